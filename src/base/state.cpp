@@ -1,0 +1,47 @@
+#include "base/state.h"
+
+#include "base/screen.h"
+#include "commands/state.h"
+#include "conics/state.h"
+#include "figure/state.h"
+#include "files/state.h"
+#include "interaction/state.h"
+#include "kinds/hit_state.h"
+#include "macros/state.h"
+#include "measures/state.h"
+#include "platform/state.h"
+#include "rendering/layers_state.h"
+#include "rendering/raster_state.h"
+#include "texts/state.h"
+#include "tools/state.h"
+
+namespace tirva {
+
+void reset_all_state() {
+    // Last started, first reset: what comes later may refer to what stands below it.
+    session = {};
+    macros = {};
+    files = {};
+    reading = {};
+    bars = {};
+    tool = {};
+    view = {};
+    drag = {};
+    choice = {};
+    pointer = {};
+    textedit = {};
+    calc = {};
+    curves = {};
+    conique = {};
+    raster = {};
+    layers = {};
+    hit = {};
+    mouse = {};
+    windows = {};
+    defaults = {};
+    build = {};
+    lang = {};
+    screen = {};
+}
+
+}  // namespace tirva

@@ -1,0 +1,39 @@
+// Construction classes (tools that build, and macros) and their methods.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace tirva {
+
+// clang-format off
+struct construct_method {
+    std::vector<unsigned short> types{};             // of the parents, PARENT_; also: parameter types, accepted types, codes
+    void (*compute)(object*) = nullptr;
+    signed char (*drag)(signed char mode, object*&, tir_EventRecord&) = nullptr;  // 0 set up, 1 step; answers 0 no, 1 moved, 2 go on
+    void (*animate)(object*, int nb_steps, double step) = nullptr;
+    int (*identical)(object* made, object* existing) = nullptr;
+    const std::string* help_texts = nullptr;         // one for each code of types; also: messages
+    std::shared_ptr<macro_def> definition{};         // macros only
+};
+struct construct_class {                             // a tool that builds, or a macro
+    bool on_the_fly = false;                         // a click on empty space may make a point; also: geometric flag
+    object_type* type = nullptr;
+    std::string short_name{}, code{};                // words in files; macro: short_name names its first result
+    std::string name{}, name_us{};                   // menu text; English menu text, which files use (macro: the same)
+    tool_icon icon = {};
+    unsigned short nb_values = 0;                    // NB_VARIABLE: take build.nb_needed_val
+    signed char (*select)(short* method, object** made) = nullptr;  // 1 when the parents are complete
+    void (*preview)(TMPOINT* pointer) = nullptr;     // a fil_ function; also: rubber band
+    std::vector<std::shared_ptr<construct_method>> methods{};
+    std::string help_text{}, help_page{}, password{};  // password: macros only
+    unsigned char password_state = 0;                // 0 not asked, 1 refused, 2 given
+    std::string read_name{};                         // macro renamed while read: its name in that file
+    int read_id = 0;                                 // and the number of that reading, reading.index_fichier_lu
+};
+// clang-format on
+
+}  // namespace tirva

@@ -1,0 +1,43 @@
+// One figure: its objects, lists, view-independent state and undo copy.
+#pragma once
+#include "figure/object.h"
+#include "rendering/device.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace tirva {
+
+// clang-format off
+struct object_block { object cell[10]; };
+struct tirva_win_info {                              // one figure; also: figure record
+    std::string name, path;                          // also: base name and full path, the two owned blocks
+    int file_format = 0;                             // SAVE_; also: file kind, document kind, format field
+    bool modified = false, has_file = false;         // also: flag byte, values 1 and 2
+    bool animate_on_open = false, images_beside = false;  // also: save-images-separately flag
+    std::string password;
+    bool password_given = false;
+    std::vector<std::unique_ptr<object_block>> blocks;
+    object* first = nullptr;
+    std::uint32_t count = 0;                         // of objects; the highest index
+    object* active_text = nullptr;                   // text, number or label being edited; also: edited text
+    object* axes = nullptr;
+    object* edited_table = nullptr;                  // also: edited object, current table, table slot
+    dyn_array_object constituents;                   // parents chosen for the construction in progress
+    dyn_array_object initial_objects, final_objects; // of the macro being defined
+    dyn_array_object own_selection;
+    dyn_array_object* selection = &own_selection;    // what acts as the selection: another list while a tool or menu lends it
+    std::map<const construct_method*, std::vector<picked>> method_slots;  // macros: default initial objects;
+                                                     // also: per-figure data, slot array, run-time word
+    std::shared_ptr<bitmap_info> background_image;
+    TMCOLOR background_color = 0xFFFFFF;
+    std::unique_ptr<DisplayDevice> traces;           // also: traced-objects device
+    std::unique_ptr<tirva_win_info> undo_copy;       // Undo exchanges the two; the copy has none itself
+    tirva_win_info() = default;
+    tirva_win_info(const tirva_win_info&) = delete;  // duplicate_struct copies
+};
+// clang-format on
+
+}  // namespace tirva

@@ -1,0 +1,24 @@
+// The operations of an object kind.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "figure/valeur.h"
+
+#include <string>
+#include <vector>
+
+namespace tirva {
+
+// clang-format off
+struct inter_info { std::vector<valeur> val; std::vector<std::uint32_t> num; };  // crossings and their numbers
+struct object_type {
+    unsigned short number = 0;                       // TYPE_
+    std::string type_text{}, name{};                 // shown in hints; stem of default names
+    void (*draw)(DisplayDevice*, object*) = nullptr;
+    int (*distance)(object*, TMPOINT) = nullptr;     // 1 hit, 0 not, never a length; leaves hit.which_part
+    void (*point_on)(object* carrier, valeur* point, point_param&, ptsurcode) = nullptr;
+    short (*intersection)(object*, object* other, valeur out[2], std::uint32_t number, inter_info* all) = nullptr;  // all: INTER_ALL
+};
+// clang-format on
+
+}  // namespace tirva

@@ -1,0 +1,38 @@
+// What the figure folder remembers: the current figure, the construction in progress, default settings.
+#pragma once
+#include "figure/construction.h"
+#include "figure/figure.h"
+#include "figure/settings.h"
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace tirva {
+
+struct BuildState {
+    tirva_win_info* info = nullptr;                         // the figure all calls work on, or null
+    std::vector<std::shared_ptr<construct_class>> Tclasse;  // every class, in order of registration
+    construct_class* default_const = nullptr;               // the class being built, or null
+    std::array<valeur, 5> val_default;                      // first values of the next object
+    unsigned short nb_needed_val = 0;                       // how many values it has
+    std::optional<point_param> info_suppl_spring;           // where the next spring holds
+};
+inline BuildState build;
+
+struct DefaultsState {
+    std::array<global_object_settings, 17> def_sett;  // SETT_: what new objects look like
+    global_object_settings def_button_sett;
+    global_object_settings* current_settings = nullptr;  // the slot the tool uses
+    global_object_settings current_settings_tool;        // the attribute palette's own
+    std::array<dot, 3> predef_dotted_style{{{1, 1}, {5, 8}, {8, 14}}};
+    short TOLERANCE = 7;           // hit tolerance, pixels
+    bool manage_infinity = false;  // points at infinity count
+    bool manage_ptsur = false;     // clicks make points on objects
+    bool bitmap_copy = false;      // copying puts a picture on the clipboard too
+    car_info cursor_font, menu_font;
+};
+inline DefaultsState defaults;
+
+}  // namespace tirva

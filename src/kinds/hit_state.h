@@ -1,0 +1,12 @@
+// What the last hit test found.
+#pragma once
+
+namespace tirva {
+
+struct HitState {
+    unsigned short which_part = 0;    // PART_ code
+    double pgrille = 0, qgrille = 0;  // graduation or grid node
+};
+inline HitState hit;
+
+}  // namespace tirva

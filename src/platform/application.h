@@ -1,0 +1,47 @@
+// What the kernel asks of documents, windows, panels and bars. Each has an empty default,
+// so that the kernel runs without a window.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "platform/fwd.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace tirva {
+
+struct Application {
+    virtual ~Application() = default;
+
+    // Documents.
+    virtual void modifiedChanged(tirva_win_info*) {}             // _do_dirty and _undo_dirty call it
+    virtual TMFigureView* create_new_figure_window(const std::string& /*path, empty for a new figure*/) { return nullptr; }
+    virtual TMFigureView* get_already_opened_window(const std::string& /*path*/) { return nullptr; }
+    virtual bool enumChildWindows(const std::function<bool(TMFigureView*)>&) { return true; }  // every open figure, until one answers false
+    virtual void bringToFront(TMFigureView*) {}
+    virtual void closeWindow(TMFigureView*) {}                   // asks nothing
+    virtual void quit() {}
+
+    // The host's menu bar, by command identifier.
+    virtual void modifyMenu(int /*command*/, const std::string& /*text*/) {}
+    virtual void enableMenu(int /*command*/, bool) {}
+    virtual void checkMenu(int /*command*/, bool) {}
+
+    // Bars, help line, description.
+    virtual void toolsChanged() {}                               // menus of the bars were rearranged or retitled: draw them again
+    virtual void showTool(std::uint32_t /*menu << 16 | item*/) {}  // the tool in hand changed
+    virtual void displayHelp(const std::string&) {}
+    virtual void showAttributeBar(bool) {}
+    virtual void descriptionChanged() {}
+
+    // The ambiguity menu at a place of the figure view: the line chosen, from 0; -1 for none. hover hears of the line under the pointer.
+    virtual int chooseLine(const std::vector<std::string>& /*lines*/, TMPOINT, const std::function<void(int)>& /*hover*/) { return -1; }
+    virtual void showSpringPalette(bool) {}
+};
+
+inline Application no_application;
+inline Application* app = &no_application;  // never null
+
+}  // namespace tirva

@@ -1,0 +1,29 @@
+// The view one figure lives in, as the kernel sees it.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "platform/message_target.h"
+
+namespace tirva {
+
+struct TMFigureView : MessageTarget {
+    virtual DisplayDevice* getDisplayDevice() = 0;  // of the screen; its portRect holds the figure's origin
+    virtual DisplayDevice* getStaticDisplayDevice() = 0;
+    virtual DisplayDevice* getMovingDisplayDevice() = 0;
+    virtual tirva_win_info* info() = 0;
+    virtual void figureCopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) = 0;
+    virtual bool printingInProgress() const { return false; }
+    virtual bool isLockedView() const { return false; }
+    virtual void redraw_list() = 0;                       // the object list into the layers
+    virtual void InvalidateRect(const TMRECT* area) = 0;  // window points; null: all of it. Shown at the next paint
+    virtual TMRECT bounds() const = 0;                    // window points
+    virtual void SetOriginDD(int x, int y) = 0;           // the one home of the figure's origin: moves layers, traces, scroll bars
+    virtual void CheckFigureTimer() {}                    // runs, slows or stops the tick as the tool in hand wants
+    virtual void setFocus() {}
+
+    // Window points to figure coordinates and back.
+    virtual void globalToLocalDDM(TMPOINT& where) = 0;
+    virtual void localToGlobalDDM(TMPOINT& where) = 0;
+};
+
+}  // namespace tirva

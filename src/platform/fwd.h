@@ -1,0 +1,15 @@
+// Names of the abstract classes through which the kernel reaches the system.
+#pragma once
+
+namespace tirva {
+
+// clang-format off
+struct MessageTarget;                                // whatever takes window messages; also: window, hwnd, id
+struct TMFigureView;                                 // the view one figure lives in; a MessageTarget
+struct TMGrafPort;                                   // also: graphics port, device context, dc
+struct TMUniversalBitmap;                            // an image of the system
+struct TMFont; struct TMCursor;
+struct text_layout;                                  // the laid-out lines of a text; also: text view
+// clang-format on
+
+}  // namespace tirva

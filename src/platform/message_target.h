@@ -1,0 +1,35 @@
+// Whatever takes window messages: figure views, panels, controls, the application.
+#pragma once
+#include "platform/fwd.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <utility>
+
+namespace tirva {
+
+// A reference that reads null once its target is gone. Posted messages and timers hold these.
+using weak_target = std::weak_ptr<MessageTarget*>;
+
+struct MessageTarget {
+    MessageTarget() : alive(std::make_shared<MessageTarget*>(this)) {}
+    MessageTarget(const MessageTarget&) = delete;
+    virtual ~MessageTarget() = default;
+
+    // Parameters may carry pointers.
+    virtual std::intptr_t sendMessage(unsigned /*message*/, std::intptr_t /*wparam*/, std::intptr_t /*lparam*/) { return 0; }
+
+    std::intptr_t getWindowLong(int index) const {
+        auto it = longs.find(index);
+        return it == longs.end() ? 0 : it->second;
+    }
+    std::intptr_t setWindowLong(int index, std::intptr_t value) { return std::exchange(longs[index], value); }
+    weak_target weak() const { return alive; }
+
+private:
+    std::shared_ptr<MessageTarget*> alive;
+    std::map<int, std::intptr_t> longs;
+};
+
+}  // namespace tirva

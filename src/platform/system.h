@@ -1,0 +1,66 @@
+// What the kernel asks of the system: clock, pointer, keys, alerts, pop-up menus, fonts, images,
+// timers and posted messages. One object answers all of it; tests put their own in its place.
+#pragma once
+#include "platform/graf_port.h"
+#include "platform/message_target.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace tirva {
+
+struct popup_item {
+    int id = 0;
+    std::string text;
+    bool checked = false, enabled = true, separator = false;
+    std::optional<TMCOLOR> color;
+    std::vector<popup_item> submenu;
+};
+
+struct file_question {
+    bool save = false;
+    std::string title, folder, name, filter;  // filter: "Figures (*.fig);;..."
+};
+
+struct System {
+    virtual ~System() = default;
+
+    // Clock, pointer, keys.
+    virtual std::uint32_t getTickCount() { return 0; }           // milliseconds
+    virtual bool modifierKeyDown(int /*MOD_*/) { return false; }
+    virtual void my_setcursor(TMCursor*) {}
+    virtual void beep() {}
+
+    // Questions. Each waits for the answer.
+    virtual int CautionAlert(int /*ALERT_*/, const std::string& /*text*/) { return 1; }  // 1 OK, 0 No, 2 Cancel
+    virtual int trackPopUp(const std::vector<popup_item>&, TMPOINT /*window point*/) { return 0; }  // the chosen id, 0 for none
+    virtual std::optional<std::string> askFile(const file_question&) { return {}; }
+    virtual std::optional<std::string> askPassword(const std::string& /*text*/) { return {}; }
+
+    // Fonts, texts, images.
+    virtual std::shared_ptr<TMFont> createFont(const car_info&) { return nullptr; }  // answers a face for any style
+    virtual std::shared_ptr<const text_layout> layout(const rich_text&, int /*width, 0 for free*/) { return nullptr; }
+    virtual std::shared_ptr<TMUniversalBitmap> createBitmap(int /*width*/, int /*height*/) { return nullptr; }  // white
+    virtual std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& /*bytes*/) { return nullptr; }
+    virtual std::shared_ptr<TMUniversalBitmap> imageFromPixels(int /*width*/, int /*height*/, const std::vector<unsigned char>& /*red, green, blue, alpha; bottom row first*/) {
+        return nullptr;
+    }
+
+    // Messages and timers. A target that is gone is passed over; nothing is delivered while a dialog, a menu or a drag runs.
+    virtual void postMessage(weak_target, unsigned /*message*/, std::intptr_t /*wparam*/, std::intptr_t /*lparam*/) {}
+    virtual void setTimer(weak_target, int /*id*/, unsigned /*ms*/, std::function<void()> = {}) {}  // repeating; without a function it sends WM_TIMER
+    virtual void killTimer(weak_target, int /*id, -1 for all*/) {}
+
+    // Preferences, kept between sessions.
+    virtual std::optional<std::string> GetUserDefault(const std::string& /*key*/) { return {}; }
+    virtual void SetUserDefault(const std::string& /*key*/, const std::string& /*value*/) {}
+};
+
+inline System no_system;                // answers nothing: enough for computing figures
+inline System* sys = &no_system;        // never null
+
+}  // namespace tirva

@@ -1,0 +1,15 @@
+// Style bits and text record flags.
+#pragma once
+
+namespace tirva {
+
+// clang-format off
+enum : unsigned short { FACE_BOLD = 1, FACE_ITALIC = 2, FACE_UNDERLINE = 4, FACE_OUTLINE = 8, FACE_SHADOW = 16, FACE_STRIKE = 128 };
+enum : unsigned char { TE_KEEP_FRAME = 1, TE_EXPRESSION = 4 };     // frame not fitted to the text; of a text object or button
+enum { STYLE_DEFAULT, STYLE_VALUE, STYLE_RUNS, STYLE_RTF };        // none yet; number or measure; text, label or runs in a file; RTF in a file
+enum { FRAME_STAYS, FRAME_FITS, FRAME_FITS_HEIGHT };
+enum : unsigned short { TABLE_GRID = 1, TABLE_VALUES = 2, TABLE_LAST_ROW = 4, TABLE_HEADERS = 8, TABLE_ALL = 0xFFFF };
+inline constexpr int BOX_EDGE = 0x0FFFFFFF;
+// clang-format on
+
+}  // namespace tirva

@@ -1,0 +1,43 @@
+// Texts of objects: source, styles, frame and laid-out lines.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "platform/fwd.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace tirva {
+
+// clang-format off
+struct text_run { int start = 0; car_info style; signed char level = 0; };  // from byte start on; 1 raised, -1 lowered
+struct rich_text { std::string text; std::vector<text_run> runs; };         // also: attributed string
+struct TErec {                                       // the text of a text kind, or a name label
+    int sel_start = 0, sel_end = 0;                  // selection; in a table the selected row and column, from 1
+    std::string text;                                // UTF-8; lines end CR LF; "$2$" marks included object 2; bytes 1, 2 ... raise 2, 3 ...
+    std::vector<std::vector<std::string>> rows;      // table: recorded cells; their number is what is called its value count
+    std::vector<int> colwidth;                       // table: pixels, 0 means 70
+    car_info style;
+    struct { int h = 0, v = 0; } pos;                // top left corner, figure coordinates
+    struct { int width = 0, height = 0; } size;      // pixels
+    unsigned char flags = 0;                         // TE_
+    unsigned char align = 0;                         // also: style byte, second flag byte
+    bool edited = false, regen = false;              // frame not fitted since typing; make source and shown again
+    int style_origin = 0;                            // STYLE_; also: mode word, kind word, RTF state
+    int style_platform = 0;                          // FRAME_; also: second mode word, platform word
+    std::string rtf;                                 // as read from a file, emptied once source is made
+    bool rtfd = false;                               // rtf holds such a package
+    rich_text source, shown;                         // with marks; with values in their place
+    std::optional<text_run> style_model;             // first run of the former source, lent to the next
+    std::shared_ptr<const text_layout> view;         // replaced, never changed: copies may share it
+};
+struct insert_object {                               // an object shown inside a text
+    tirva::object* object = nullptr;
+    unsigned short number = 0;                       // of its mark
+    TMPOINT inc_obj_box[4];                          // from pos: rectangles 0-1 and 3-2; BOX_EDGE stands for the text's edge
+};
+// clang-format on
+
+}  // namespace tirva

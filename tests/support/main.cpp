@@ -1,0 +1,26 @@
+// Runs every test without a screen, in shuffled order, each from reset state.
+#include "base/state.h"
+
+#include <clocale>
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+
+namespace {
+
+struct ResetState : testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override { tirva::reset_all_state(); }
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");
+    testing::InitGoogleTest(&argc, argv);
+    testing::GTEST_FLAG(shuffle) = true;
+    testing::UnitTest::GetInstance()->listeners().Append(new ResetState);
+    return RUN_ALL_TESTS();
+}
