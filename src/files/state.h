@@ -7,6 +7,8 @@
 
 namespace tirva {
 
+struct infomacro;
+
 struct ReadingState {
     bool en_lecture = false;             // a record is being read
     int file_version = 0;                // VERSION_

@@ -1,0 +1,24 @@
+// Numbers and texts between the form of files and the user's: files hold a decimal point and a
+// comma between coordinates, and texts of older programs come in their own code pages. In memory
+// texts are UTF-8.
+#pragma once
+#include "figure/fwd.h"
+
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+// Text of the file being read as UTF-8, by the program and system that wrote it.
+std::string text_fromX2Local_system(std::string_view text);
+std::string string_fromXwithPI2Local_system_wo_PI(
+    std::string_view text);  // the sign pi becomes "pi"
+
+// Each turns the separators in place.
+void formula_fromUS2Lang(std::string& formula);
+void nombre_fromUS2Lang(std::string& number);
+void nombre_fromLang2US(std::string& number);
+void coordsep_fromUS2Lang(object* obj);  // between numbers shown in its text, nowhere else
+void coordsep_fromLang2US(object* obj);
+
+}  // namespace tirva

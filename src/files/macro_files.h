@@ -1,0 +1,31 @@
+// Macros as text: in files of their own, at the top of figures, and the lines that apply them.
+#pragma once
+#include "figure/fwd.h"
+#include "files/text_cursor.h"
+
+#include <string>
+
+namespace tirva {
+
+// Writes a macro file into files.file_octets.
+[[nodiscard]] bool mise_a_plat_macro(construct_class* macro);
+
+void macro_to_string(const construct_class* macro, bool with_defaults, bool with_password,
+                     std::string& out);
+void put_macro_at_top(bool all, bool with_defaults,
+                      std::string& out);  // all: not only those the figure uses
+void add_sep_macro_descript(const std::string& keyword, std::string& out);
+
+// Reads one macro and registers it. False, nothing registered, when it is damaged.
+[[nodiscard]] bool read_macro_fromStr(text_cursor& in, bool add_to_menu);
+
+// Reads the macros behind "Used macro" up to the line that begins with the keyword. False when one
+// is damaged.
+[[nodiscard]] bool read_used_macros(text_cursor& in, std::string_view keyword);
+
+void save_init_macro_appl(const object* obj,
+                          std::string& out);  // the line before the first object of an application
+[[nodiscard]] bool read_init_macro_appl(
+    text_cursor& in);  // applies the macro; true also when no such line stands here
+
+}  // namespace tirva

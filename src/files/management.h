@@ -1,0 +1,44 @@
+// Opening and saving by path, with the questions and messages that belong to it.
+#pragma once
+#include "figure/fwd.h"
+#include "platform/fwd.h"
+
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+// What is saved.
+enum save_mode {
+    SAVE_MODE_FIGURE,
+    SAVE_MODE_EXPORT,
+    SAVE_MODE_MACRO,
+    SAVE_MODE_MENUS,
+    SAVE_MODE_HTML
+};
+
+// Loads a file into files.file_octets.
+[[nodiscard]] bool OpenNewOrExistFile(const std::string& path);
+
+// Writes the view's figure, a macro or the menus to a path, in the format of files.file_format. The
+// old file stays until the new one is whole. Tells the user why when it fails.
+[[nodiscard]] bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro,
+                              const std::string& path);
+
+// Before a changed figure is closed: 3 it isn't changed, 1 save it, -1 save it under a name still
+// to be asked for, 0 don't save, 2 don't close.
+int save_modif_figure(TMFigureView* view);
+
+bool current_figure_has_spring();
+bool current_figure_has_bitmap();
+
+// Copies the images of the current figure into its folder.
+[[nodiscard]] bool save_associated_bitmaps(const std::string& figure_path);
+
+// Paths: '/' and '\' both end a folder's name, except a '\' before three digits, which is an
+// escape.
+std::string_view file_name(std::string_view path);
+std::string concatbitmaptofigfile(std::string_view image,
+                                  std::string_view figure_path);  // the image beside the figure
+
+}  // namespace tirva

@@ -1,0 +1,14 @@
+// The arrangement of the tool menus as text.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+[[nodiscard]] bool mise_a_plat_menu(bool with_macros);  // a menus file, into files.file_octets
+void menu_to_text(std::string& out);
+
+// Replaces the tool menus by those of the text, which begins behind the header line.
+void read_menu_fromStr(std::string_view text);
+
+}  // namespace tirva

@@ -1,0 +1,62 @@
+// Object records back into live objects, built by the same constructor and matcher as the tools
+// use. The pieces serve the readers of macros, of earlier editions and of calculator files too.
+#pragma once
+#include "figure/fwd.h"
+#include "files/text_cursor.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tirva {
+
+struct TErec;
+struct macro_object;
+struct math_info;
+
+// Reads one record, whatever its edition. False when it is damaged: nothing of it stays. The object
+// is null when the record built none.
+[[nodiscard]] bool string_to_object(text_cursor& in, object*& made);
+
+// While one lives a record is being read. However it ends, the class in construction, the
+// constituents and the marks of the matcher are as they were.
+struct record_scope {
+    record_scope();
+    ~record_scope();
+    record_scope(const record_scope&) = delete;
+
+private:
+    construct_class* default_const;
+    bool en_lecture;
+};
+
+// The method that builds a class from these parents, -1 when none does.
+int determine_method(construct_class* construction, const std::vector<object*>& parents);
+
+// The object a file means by a number: the one that carries it, or a hidden one counted from its
+// neighbours. Null when none.
+object* indice2object_read(std::uint32_t index);
+
+// Deletes the results of the last macro application that no record claimed.
+void dispos_finaux_non_sauve_macro_courante();
+
+// Texts in quotes. Included objects become "$1$", "$2$", ... in the order met.
+std::string string_to_text(text_cursor& in);
+bool string_to_name(text_cursor& in,
+                    TErec& name);  // false, nothing read, when no quote stands here
+
+// Position and size of a text, centimetres in the file.
+bool read_text_pos(text_cursor& in, TErec& text);
+
+// Lengths: centimetres in files, pixels in memory. "0.33_" means a third, "0.66_" two thirds.
+double cm2pix(text_cursor& in);
+int cm2pixI(text_cursor& in);
+
+void read_obj_mathinfo(text_cursor& in, const construct_class* construction, math_info& info);
+
+// TYPE_ of the n-th parent, from 0, of a macro's step; 0 when it has none.
+int parent_type_macro_object(const construct_method& method, const macro_object& step,
+                             std::size_t n);
+
+}  // namespace tirva

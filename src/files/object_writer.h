@@ -1,0 +1,62 @@
+// One object as a record of the text format: up to five lines and an empty one.
+// Every function appends what it writes, which is nothing when its field does not apply.
+#pragma once
+#include "figure/fwd.h"
+#include "figure/valeur.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+struct TErec;
+struct macro_object;
+
+void object_to_string(object* obj, std::string& out);
+void object_to_string_for_copy(object* obj, std::string& out);  // for the clipboard: texts as RTF
+
+// Fields of the record, in order.
+void save_obj_indice(const object* obj, std::string& out);
+void save_obj_final_info(const object* obj, std::string& out);
+void save_obj_class(const object* obj, std::string& out);
+void save_obj_parents(const object* obj, std::string& out);
+void save_obj_included(const object* obj, std::string& out);
+void save_obj_ass_button(const object* obj, std::string& out);
+void save_obj_mathinfo(const object* obj, std::string& out);
+void save_obj_values(const object* obj, std::string& out);
+void save_obj_attachedtextpos(object* obj, std::string& out);
+void save_obj_name(object* obj, std::string& out);
+void save_obj_textexpr_content(object* obj, std::string& out);
+void save_obj_table_content(object* obj, std::string& out);
+void save_obj_formulanumb_content(object* obj, std::string& out);
+void save_obj_textrect(object* obj, std::string& out);
+void save_property_info(object* obj, std::string& out);
+void save_table_info(object* obj, std::string& out);
+
+// Which alternative of its construction a macro's step is; parent_type answers the TYPE_ of its
+// n-th parent.
+void save_obj_mathinfo(const construct_method& method, const macro_object& step, std::string& out);
+
+// Parts of each value that a class keeps in files: 1 across, 2 up, 4 the third number. All 0 when
+// it keeps none.
+using value_masks = std::array<unsigned char, 5>;
+value_masks value_save(const construct_class* construction, int method, std::size_t parents);
+
+// True for classes that keep the place of their text as a value.
+bool position_save(const construct_class* construction);
+
+void write_text_pos(const TErec& text, std::string& out);
+
+// In quotes, inner quotes doubled; included objects, "$n$" in memory, become a quote and '#'.
+void text_to_string(std::string_view text, std::string& out);
+
+// The text in plain letters: accents fall away, what has no look-alike becomes '?'.
+std::string PoorTextForPC(std::string_view text);
+
+// Lengths: pixels in memory, centimetres in files, each number after a blank.
+void pix2cm(int pixels, std::string& out);
+void sprintfWrac(double pixels, int sign, std::string& out);  // sign 1, -1, or 0 for a plain length
+void sprintfWracshort(int pixels, int sign, std::string& out);  // two decimals
+
+}  // namespace tirva

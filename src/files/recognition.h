@@ -1,0 +1,29 @@
+// File kinds and the header line that every text file begins with.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+inline constexpr double iFileVersion = 1.4;  // highest edition number that is read
+inline constexpr std::string_view sFileVersion = "(MAC 1.40)";  // the edition that is written
+
+// Ends a line: CR LF.
+void addendline(std::string& out);
+
+// Writes the header line for FILE_FIGURE, FILE_MACRO, FILE_MENUS or FILE_SITUATION.
+void write_header_file(std::string& out, int kind, int line_ends);
+
+// What a file holds, FILE_; leaves who wrote it in `reading`. FILE_UNKNOWN also when it is damaged
+// or too new.
+[[nodiscard]] int which_file_type(std::string_view bytes);
+[[nodiscard]] int which_file_type();  // of the loaded file, files.file_octets
+
+// Gives the file about to be read a number of its own.
+void identificateur_fichier();
+
+// Reads a figure of any kind into the current figure. False when no reader knows it or a record is
+// damaged: what was read before stays. The path tells where to look for images beside the figure.
+[[nodiscard]] bool read_figure_from_file(const std::string& bytes, const std::string& path);
+
+}  // namespace tirva

@@ -1,0 +1,53 @@
+// Graphic settings and colour numbers of an object, as one line of its record. Only what differs
+// from the defaults of its kind is written.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "figure/settings.h"
+#include "files/text_cursor.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+struct macro_object;
+
+inline constexpr std::array<std::string_view, 25> unites_abrv_rec{
+    // units in files, at family x 5 + place
+    "",    "",    "",    "",    "",   "mm",  "cm",  "m",  "km",  "su", "mm2", "cm2", "m2",
+    "km2", "su2", "mm3", "cm3", "m3", "km3", "su3", "rd", "deg", "gr", "",    ""};
+
+TMCOLOR fact_color(int type);                 // default colour of a kind in files
+TMCOLOR search_color(std::string_view name);  // by short name; COLOR_DEFAULT when unknown
+
+// Settings of an object, or of a kind when there is no object. Macros name colours only.
+void settings_to_string(const object* obj, const object_settings& settings, int type,
+                        bool inside_macro, std::string& out);
+void save_obj_settings(const object* obj, std::string& out);
+void save_obj_paramcolor(const object* obj, std::string& out);
+void save_macro_object_paramcolor(const macro_object& step, std::string& out);
+
+// Settings as read: fields the line does not carry hold the defaults of the kind.
+struct read_settings {
+    object_settings settings;
+    std::string bitmap;   // name of its image
+    bool pushed = false;  // a button that stays pressed
+};
+bool read_obj_settings(text_cursor& in, int type,
+                       read_settings& out);  // false when nothing stood here
+
+// Numbers of the objects that drive colours: red, green, blue; 0 for none.
+struct color_numbers {
+    std::array<std::uint32_t, 3> color{}, fill{};
+};
+bool read_obj_paramcolor(text_cursor& in, color_numbers& out);
+
+// The fixed lines of the previous edition: of drawn objects, and of texts (units: the number's own
+// words, or two numbers).
+void Gstring_to_settings(text_cursor& in, object_settings& out);
+void Sstring_to_settings(text_cursor& in, object_settings& out, bool unit_as_numbers);
+
+}  // namespace tirva

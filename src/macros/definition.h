@@ -1,0 +1,32 @@
+// Macros: constructions the user defines from objects of a figure.
+#pragma once
+#include "figure/fwd.h"
+
+#include <cstddef>
+
+namespace tirva {
+
+struct infomacro;
+
+// Defines a macro from the marked initial and final objects; null after a message or when its name
+// was not given.
+construct_class* define_macro();
+
+int init_suppl(const object* obj);  // how many parents of an initial object come along with it
+bool is_in_initial(const infomacro* application, const object* obj);
+bool is_a_macro(const construct_class* construction);  // of the user
+bool is_predef_macro(const construct_class* construction);
+
+void AddPreDefMacro(int n, bool add_to_menu);  // registers predefmacro[n], once
+void insert_macro_in_menu(construct_class* macro);
+void remove_macro_in_trash();  // forgets macros put aside that no open figure uses
+
+bool equal_method(const construct_method& a, const construct_method& b);
+bool equal_macro(const construct_class& a, const construct_class& b);
+
+extern construct_class classe_compas, classe_sum2vect, classe_arcangle, classe_Angle_oriente,
+    classe_Ratio;
+extern construct_method graphmth;  // plots an expression on axes
+extern construct_class* const predefmacro[5];
+
+}  // namespace tirva
