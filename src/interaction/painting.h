@@ -1,0 +1,28 @@
+// The kernel's side of a figure view's life: painting, coming to the front, closing, zoom.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "platform/fwd.h"
+
+#include <array>
+
+namespace tirva {
+
+// Draws the window's figure into its layers and shows them. During a drag the layers stay as they are.
+void FigurePaintProc(TMFigureView* window);
+
+// The marker in the bottom left corner that opens the construction replay: a triangle, or a square
+// while the spring palette belongs to this window. Window points.
+std::array<TMPOINT, 5> InitDisplayTriangle(TMFigureView* window);
+void DisplayTRiangle(TMFigureView* window, TMGrafPort& port);
+
+// The window comes to the front: its figure becomes the current one, the pointer tool is chosen.
+void Mac_WM_MDIACTIVATE(TMFigureView* window);
+
+// The window goes away: its figure is disposed of. Another figure that was current stays so.
+void Mac_WM_DESTROY(TMFigureView* window, DisplayDevice* device);
+
+// Scales the figure about its origin; with_axes scales the axes and their unit too.
+void zoom_figure(double factor, bool with_axes);
+
+}  // namespace tirva
