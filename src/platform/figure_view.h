@@ -3,6 +3,7 @@
 #include "base/types.h"
 #include "figure/fwd.h"
 #include "platform/message_target.h"
+#include "platform/state.h"
 
 namespace tirva {
 
@@ -25,5 +26,8 @@ struct TMFigureView : MessageTarget {
     virtual void globalToLocalDDM(TMPOINT& where) = 0;
     virtual void localToGlobalDDM(TMPOINT& where) = 0;
 };
+
+// The page of the figure in front is being printed.
+inline bool printingInProgress() { return windows.FrontHwnd && windows.FrontHwnd->printingInProgress(); }
 
 }  // namespace tirva

@@ -1,0 +1,25 @@
+// What computes polygons, lines, circles, arcs and angle marks from their parents.
+// Every procedure here and in const_transformations.h and const_axes.h reads the parents in the
+// order of the method's types and writes the object's cells. It tells nobody about an impossible
+// construction: the object is flagged undefined or at infinity.
+#pragma once
+#include "figure/fwd.h"
+#include "figure/valeur.h"
+
+namespace tirva {
+
+void const_poly(object* obj);        // segment, vector or polygon through the points given
+void const_pt_polyreg(object* obj);  // carrier of a regular polygon's vertices
+void const_dr1(object* obj);         // line or ray through a point, its direction kept
+void const_dr2(object* obj);         // line through two points
+void const_demidr2(object* obj);     // ray from a point through another
+void const_cer1(object* obj);        // circle around a point, its radius kept
+void const_cer2(object* obj);        // circle around a point through another
+void const_arc(object* obj);         // arc through three points
+void const_ang3(object* obj);        // mark of the angle at the second of three points
+
+// Radius of the mark of an angle and the lengths of its two arms; false when one of them is zero.
+[[nodiscard]] bool compute_angle_placeN(const valeur& first, const valeur& vertex,
+                                        const valeur& second, double& radius, double lengths[2]);
+
+}  // namespace tirva

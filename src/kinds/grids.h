@@ -1,0 +1,13 @@
+// Grids, cartesian and polar: how they are drawn, hit, and carry points.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "figure/valeur.h"
+
+namespace tirva {
+
+void DrawTMGrille(DisplayDevice* device, object* grid);
+int dist_grid(object* grid, TMPOINT where);  // leaves the node in hit.pgrille and hit.qgrille
+void pt_on_grid(object* grid, valeur* point, point_param& param, ptsurcode code);
+
+}  // namespace tirva

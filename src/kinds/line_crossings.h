@@ -1,0 +1,28 @@
+// Intersections of straight objects.
+#pragma once
+#include "figure/fwd.h"
+#include "figure/valeur.h"
+
+namespace tirva {
+
+struct inter_info;
+
+int nb_dir_possible(const object* obj);  // sides of a polygon, 2 axes, otherwise 1
+
+// Where side, axis or line number `direction` of a straight object runs: out[0] a point, out[1] its
+// direction. False when an end of the side lies at infinity.
+bool direction_of(const object* obj, int direction, valeur out[2]);
+
+// True when a point of the same line is off the segment; behind the origin of the ray (a point and
+// a direction).
+bool not_ptsursegment(const valeur& p, const valeur ends[2]);
+bool not_ptsurdemidroite(const valeur& p, const valeur ray[2]);
+
+// True when a crossing found on the line of that direction is off the object's side or ray.
+bool off_direction(const object* obj, int direction, const valeur& p);
+
+// Crossings of two straight objects, the first of the greater or equal type; answers INTER_.
+short calcinter_direction(object* first, object* second, valeur out[2], std::uint32_t number,
+                          inter_info* all);
+
+}  // namespace tirva
