@@ -13,6 +13,8 @@
 #include "rendering/layers_state.h"
 #include "rendering/raster_state.h"
 #include "texts/state.h"
+#include "tools/filters.h"
+#include "tools/matching.h"
 #include "tools/state.h"
 
 namespace tirva {
@@ -27,6 +29,8 @@ void reset_all_state() {
     tool = {};
     view = {};
     drag = {};
+    matching = {};
+    filters = {};
     choice = {};
     pointer = {};
     textedit = {};

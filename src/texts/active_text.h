@@ -1,0 +1,37 @@
+// The text that is active in a figure, the layout of its frame and changes of its style.
+#pragma once
+#include "texts/text_record.h"
+
+namespace tirva {
+
+// Null: commits what is in the open editing box, closes it, and leaves no text active.
+// An object: back to the pointer; during a construction once the object is built.
+void change_active_text(object* obj);
+// Makes an object's text the active one and does nothing else.
+void set_active_text(object* obj);
+
+// Lays a text or label out again and fits its frame; answers height << 16 | width.
+int FormatNameRect(object* obj);
+// An equation whose text was rewritten: as FormatNameRect, in a frame as wide as the text.
+int format_equation(object* obj);
+// Recomputes where in a text the objects shown in it stand.
+void Calc_Areas_For_Included_Text(object* text);
+// Takes an object, or the one with this place from 1, out of a text.
+void supp_object_from_text_zone(const object* obj, int number, object* text);
+void refresh_text_size(object* obj);
+
+enum style_change {
+    CHANGE_STYLE = 1,
+    CHANGE_DEFAULT_STYLE,
+    CHANGE_COLOR,
+    CHANGE_BIGGER = 5,
+    CHANGE_SMALLER,
+    CHANGE_ALIGNMENT
+};
+// Changes the style of a whole text; without a text, of the texts to come.
+void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color);
+
+enum text_box { BOX_PLAIN, BOX_RICH, BOX_NUMBER, BOX_FORMULA };
+text_box kind_of_box(const object* obj);  // what may be typed into the object's editing box
+
+}  // namespace tirva

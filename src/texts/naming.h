@@ -1,0 +1,40 @@
+// Questions about objects with texts, naming, and where name labels stand.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+
+#include <string_view>
+
+namespace tirva {
+
+bool of_text_type(
+    const object* obj);  // a text, number, property, equation, table, formula or button
+bool can_be_named(const object* obj);  // may carry a name label
+bool is_a_measure(const object* obj);
+bool is_user_editable(const object* obj);
+bool object_can_use_richtext(const object* obj);
+bool text_is_selected();                      // some selected object has a text
+bool text_can_be_changed(const object* obj);  // the active text, while its tool is in hand
+bool is_included_object(const object* obj);   // shown inside the active text
+object* text_contenu_ou_obj(object* obj);     // a number: the text that shows it, if any
+object* OnlyNumber(
+    object* obj);  // the number an object is, or the only one a text shows; else null
+// The selected object that the active text shows; null when there is none, or several.
+object* is_included_nb_selected(bool* several = nullptr);
+bool _has_only_whitespace(std::string_view text);
+
+// Deletes the texts, numbers and formulas of the figure that show nothing, except the active text.
+void delete_empty_text_objects();
+
+TMPOINT getDefaultTextPosition(const object* obj);  // top left corner of a new name label
+// Puts the name label beside its object. first: the label stands where its place is to be taken
+// from.
+void attach_name_to_object(object* obj, bool first);
+// Types one character into the name of the active text object; false when it can't be used.
+bool name_object_a_la_volee(char32_t c);
+
+// The rectangle of a text or label, with its frame when it has one; figure coordinates.
+TMRECT define_text_contentrect(const object* obj);
+TMRECT define_text_contentrectV2(object* obj);  // round the letters
+
+}  // namespace tirva

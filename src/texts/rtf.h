@@ -1,0 +1,18 @@
+// Reads Rich Text Format.
+#pragma once
+#include "texts/text_record.h"
+
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+// The text and styles of an RTF document; line ends become CR LF. Whatever is damaged is left out.
+rich_text rich_text_from_rtf(std::string_view rtf);
+
+// The characters of an RTF text and a list of its style runs: "p: 0, Arial, S: 12, C: 40, Fa: 0".
+// Positions count bytes of the plain text, whose line ends may be longer. styles_only: the list
+// alone.
+std::string rtfConvert(std::string_view rtf, bool styles_only, std::string_view plain);
+
+}  // namespace tirva

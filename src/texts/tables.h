@@ -1,0 +1,10 @@
+// Tables of recorded values.
+#pragma once
+#include "figure/fwd.h"
+
+namespace tirva {
+
+// Draws the parts of a table that textedit.part_of_table_to_draw names.
+void DrawTMTable(DisplayDevice* device, object* obj);
+
+}  // namespace tirva

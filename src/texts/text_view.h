@@ -1,0 +1,39 @@
+// What a text shows: its source with live values in place of the marks, exponents raised, laid out
+// in its frame. All of it is made when first needed and again only when something changed.
+#pragma once
+#include "texts/text_record.h"
+
+#include <string>
+#include <vector>
+
+namespace tirva {
+
+// The text or its style was changed: source and what is shown are made again when next needed.
+void textNeedsRegen(TErec& te);
+// Makes the source from the RTF or the plain text when it is missing; true when it did.
+bool regenrtfFromFileInfoStringTextIfNec(TErec& te);
+// Gives the whole source the record's own style; without force only when the record has one.
+void setDefaultAttribs(TErec& te, bool force);
+
+// Brings what a text shows up to date, the objects shown inside it first.
+void refreshAllNeededDatas(object* obj);
+// The frame that a text is laid out in, figure coordinates: never smaller than 30 x 21.
+TMRECT computeTheFrame(const object* obj);
+
+struct text_reference {         // a mark of a text's source
+    int start = 0, length = 0;  // bytes
+    insert_object* included = nullptr;
+};
+std::vector<text_reference> ListOfRangesAndObjects(object* obj);
+// Takes an object, or the one at a place from 1, out of a text; the marks behind it count on.
+void suppObjectFromText(object* text, const object* obj, int place);
+// The kernel's text after its source was changed; computes the object again.
+void refreshHtext(object* obj);
+
+// Exponent codes are single bytes in a kernel text and "\2 " in a source.
+std::string prepareReplaceExponents(const std::string& text);
+void replaceExponents(rich_text& text);  // raises the "\2 " of a text in place
+std::string replaceExponentsString(
+    std::string text);  // interface texts: "\2" becomes a superscript two
+
+}  // namespace tirva
