@@ -16,6 +16,7 @@
 #include "tools/filters.h"
 #include "tools/matching.h"
 #include "tools/state.h"
+#include "tools/state.h"
 
 namespace tirva {
 
