@@ -1,0 +1,50 @@
+// Loci: what an object describes while a point runs along its path.
+// The parents are the driving point, the objects between, and the traced object.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "figure/valeur.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace tirva {
+
+// clang-format off
+struct locus_point {
+    double h = 0, v = 0;
+    double step = 0;                                 // of the driving point
+    bool linked = false;                             // the curve runs on to the next point
+    bool mark = false;                               // one of the evenly spaced samples, shown when not linked
+    unsigned char branch = 0;                        // an envelope has up to four
+};
+struct locus_samples {                               // never changed once made: copies of the locus may share it
+    std::vector<locus_point> points;                 // branch by branch; empty when the locus is a family of curves
+    unsigned clock = 0;                              // curves.horloge_calculs when they were taken
+    std::uint32_t math_info = 0;                     // and the choices they were taken with
+    TMRECT window;                                   // they are fine enough for this part of the figure
+    double ratio = 1;                                // at this zoom
+};
+// clang-format on
+
+// The samples of a locus, taken anew when out of date.
+const locus_samples& lieu_a_jour(object* locus);
+
+// Draws the curve, its marks, or each of the traced objects.
+void DrawTMLieu(DisplayDevice* device, object* locus);
+// 1 when the pointer is on the locus or its name, else 0.
+int dist_locus(object* locus, TMPOINT where);
+// Places a point on the locus. Its parameter is the branch and the fraction of the driving point's
+// path.
+void pt_on_locus(object* locus, valeur* point, point_param& param, ptsurcode mode);
+// Crossings of a locus with any curve; see object_type::intersection.
+short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t number,
+                      inter_info* all);
+
+// True when the locus is a curve that can carry points: the traced object has an envelope, the
+// driving point a path.
+bool can_be_an_envelop(const object* locus);
+// Sets the number of samples, 5 to 1000; 1 and -1 multiply it by 3/2 and 2/3. True when it changed.
+bool change_nb_val_lieu(object* locus, int count);
+
+}  // namespace tirva
