@@ -10,6 +10,7 @@
 #include "macros/state.h"
 #include "measures/state.h"
 #include "platform/state.h"
+#include "rendering/fonts.h"
 #include "rendering/layers_state.h"
 #include "rendering/raster_state.h"
 #include "texts/state.h"
@@ -38,6 +39,7 @@ void reset_all_state() {
     calc = {};
     curves = {};
     conique = {};
+    fonts = {};
     raster = {};
     layers = {};
     hit = {};
