@@ -9,14 +9,14 @@
 #include "kinds/hit_state.h"
 #include "macros/state.h"
 #include "measures/state.h"
+#include "platform/application.h"
 #include "platform/state.h"
-#include "rendering/fonts.h"
+#include "platform/system.h"
 #include "rendering/layers_state.h"
 #include "rendering/raster_state.h"
 #include "texts/state.h"
 #include "tools/filters.h"
 #include "tools/matching.h"
-#include "tools/state.h"
 #include "tools/state.h"
 
 namespace tirva {
@@ -39,7 +39,6 @@ void reset_all_state() {
     calc = {};
     curves = {};
     conique = {};
-    fonts = {};
     raster = {};
     layers = {};
     hit = {};
@@ -49,6 +48,8 @@ void reset_all_state() {
     build = {};
     lang = {};
     screen = {};
+    app = &no_application;
+    sys = &no_system;
 }
 
 }  // namespace tirva

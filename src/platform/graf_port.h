@@ -22,6 +22,7 @@ struct TMPen {
     double width = 1;
     pen_style style = PEN_SOLID;
     double phase = 0;  // of the dashes, pixels
+    bool operator==(const TMPen&) const = default;
 };
 
 struct TMFont {  // a face at a size, styles included

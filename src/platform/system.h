@@ -42,8 +42,9 @@ struct System {
     virtual std::optional<std::string> askPassword(const std::string& /*text*/) { return {}; }
 
     // Fonts, texts, images.
+    virtual bool hasFace(const std::string& /*name*/) { return false; }
     virtual std::shared_ptr<TMFont> createFont(const car_info&) { return nullptr; }  // answers a face for any style
-    virtual std::shared_ptr<const text_layout> layout(const rich_text&, int /*width, 0 for free*/) { return nullptr; }
+    virtual std::shared_ptr<const text_layout> layout(const rich_text&, int /*width, 0 for free*/, int /*0 left, 1 centred, 2 right*/ = 0) { return nullptr; }
     virtual std::shared_ptr<TMUniversalBitmap> createBitmap(int /*width*/, int /*height*/) { return nullptr; }  // white
     virtual std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& /*bytes*/) { return nullptr; }
     virtual std::shared_ptr<TMUniversalBitmap> imageFromPixels(int /*width*/, int /*height*/, const std::vector<unsigned char>& /*red, green, blue, alpha; bottom row first*/) {
@@ -58,6 +59,7 @@ struct System {
     // Preferences, kept between sessions.
     virtual std::optional<std::string> GetUserDefault(const std::string& /*key*/) { return {}; }
     virtual void SetUserDefault(const std::string& /*key*/, const std::string& /*value*/) {}
+    virtual bool saveUserDefaults() { return true; }  // to disk, at once; false when that fails
 };
 
 inline System no_system;                // answers nothing: enough for computing figures

@@ -1,0 +1,314 @@
+#include "platform/qt/graf_port.h"
+
+#include "platform/qt/text.h"
+#include "rendering/layers_state.h"
+
+#include <QBuffer>
+#include <QPainterPath>
+
+#include <cmath>
+#include <numbers>
+
+namespace tirva {
+
+namespace {
+
+QColor opaque(TMCOLOR color) {
+    return QColor::fromRgb(color);
+}
+
+const QImage& image_of(const TMUniversalBitmap& bitmap) {
+    return static_cast<const QtBitmap&>(bitmap).image;
+}
+
+}  // namespace
+
+std::shared_ptr<QtBitmap> QtBitmap::create(int width, int height, double density) {
+    QImage image(std::max(1, int(std::ceil(width * density))),
+                 std::max(1, int(std::ceil(height * density))), QImage::Format_RGB32);
+    image.setDevicePixelRatio(density);
+    image.fill(Qt::white);
+    return std::make_shared<QtBitmap>(std::move(image));
+}
+
+int QtBitmap::width() const {
+    return int(image.width() / image.devicePixelRatio());
+}
+int QtBitmap::height() const {
+    return int(image.height() / image.devicePixelRatio());
+}
+
+std::vector<unsigned char> QtBitmap::pixels() const {
+    auto plain = image.convertToFormat(QImage::Format_RGBA8888);
+    std::vector<unsigned char> all;
+    all.reserve(std::size_t(plain.sizeInBytes()));
+    for (int y = plain.height() - 1; y >= 0; --y)
+        all.insert(all.end(), plain.constScanLine(y), plain.constScanLine(y) + plain.width() * 4);
+    return all;
+}
+
+std::string QtBitmap::encoded(const char* format) const {
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    return image.save(&buffer, format) ? bytes.toStdString() : std::string();
+}
+
+std::shared_ptr<TMGrafPort> QtBitmap::port() {
+    auto open = open_port.lock();
+    if (!open) open_port = open = std::make_shared<QtGrafPort>(shared_from_this());
+    return open;
+}
+
+struct QtGrafPort::Blend {
+    Blend(QtGrafPort& p, bool opaque) : port(p), before(p.setROP2(opaque ? 13 : 9)) {}
+    ~Blend() { port.setROP2(before); }
+    QtGrafPort& port;
+    int before;
+};
+
+// The painter counts in device pixels: every place goes through middle(), sharp() or density.
+QtGrafPort::QtGrafPort(std::shared_ptr<QtBitmap> p)
+    : picture(std::move(p)), density(picture->image.devicePixelRatio()), painter(&picture->image) {
+    painter.scale(1 / density, 1 / density);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    selectPen({});
+}
+
+// Where the middle of a level or upright stroke comes to lie so that its edges fall between device
+// pixels.
+double QtGrafPort::sharp(double v) const {
+    double half = pen_width / 2;
+    return std::floor(middle(v) - half + 0.5) + half;
+}
+
+void QtGrafPort::save() {
+    saved.push_back(now);
+    painter.save();
+}
+
+void QtGrafPort::restore() {
+    if (saved.empty()) return;
+    painter.restore();
+    now = std::move(saved.back());
+    saved.pop_back();
+    pen_is_set = false;
+    selectPen(now.pen);
+}
+
+void QtGrafPort::clip(const TMRECT& area) {
+    painter.setClipRect(
+        QRectF(area.left * density, area.top * density, (area.right - area.left) * density,
+               (area.bottom - area.top) * density),
+        Qt::IntersectClip);
+}
+
+void QtGrafPort::allowsAntialiasing(bool on) {
+    painter.setRenderHint(QPainter::Antialiasing, on);
+}
+
+int QtGrafPort::setROP2(int mode) {
+    if (mode != now.rop)
+        painter.setCompositionMode(mode == 9 ? QPainter::CompositionMode_Multiply
+                                             : QPainter::CompositionMode_SourceOver);
+    return std::exchange(now.rop, mode);
+}
+
+void QtGrafPort::selectPen(const TMPen& pen) {
+    double wide = std::max(1.0, std::round((pen.width + layers.mode_presentation) * density));
+    if (pen == now.pen && wide == pen_width) return;
+    now.pen = pen;
+    pen_width = wide;
+    pen_is_set = false;
+}
+
+// Gives the painter the selected pen. False when the pen draws nothing.
+bool QtGrafPort::stroke() {
+    if (pen_is_set) return now.pen.style != PEN_NONE;
+    pen_is_set = true;
+    if (now.pen.style == PEN_NONE) {
+        painter.setPen(Qt::NoPen);
+        return false;
+    }
+    QPen pen(opaque(now.pen.color), pen_width, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin);
+    if (now.pen.style == PEN_SOLID) {
+        if (pen_width == 1)
+            pen.setCosmetic(true);  // the painter's fast way
+        else
+            pen.setJoinStyle(Qt::RoundJoin);
+    } else {
+        double on = now.pen.style == PEN_DASH ? 4 : 1, off = now.pen.style == PEN_DASH ? 6 : 2,
+               unit = density / pen_width;
+        pen.setDashPattern({on * unit, off * unit});
+        pen.setDashOffset(now.pen.phase * unit);
+    }
+    painter.setPen(pen);
+    return true;
+}
+
+void QtGrafPort::fill() {
+    if (now.brush)
+        painter.setBrush(opaque(*now.brush));
+    else
+        painter.setBrush(Qt::NoBrush);
+}
+
+// Both end pixels belong to a line; a thick one reaches half its width further, so that the sides
+// of a polygon meet.
+void QtGrafPort::line(double x1, double y1, double x2, double y2) {
+    if (now.pen.style == PEN_NONE) return;
+    if (x1 != x2 && y1 != y2) {
+        auto from = at({x1, y1}), to = at({x2, y2});
+        stroke();
+        painter.drawLine(from, to);
+        if (now.pen.style != PEN_SOLID || pen_width < 3) return;
+        // Round ends drawn apart: ten times as fast as a line with round caps.
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(opaque(now.pen.color));
+        pen_is_set = false;
+        painter.drawEllipse(from, pen_width / 2, pen_width / 2);
+        painter.drawEllipse(to, pen_width / 2, pen_width / 2);
+        return;
+    }
+    bool upright = x1 == x2;
+    double from = upright ? std::min(y1, y2) : std::min(x1, x2),
+           to = upright ? std::max(y1, y2) : std::max(x1, x2);
+    double across = sharp(upright ? x1 : y1);
+    if (now.pen.style == PEN_SOLID) {
+        double start = sharp(from) - pen_width / 2, length = sharp(to) + pen_width / 2 - start,
+               edge = across - pen_width / 2;
+        painter.fillRect(upright ? QRectF(edge, start, pen_width, length)
+                                 : QRectF(start, edge, length, pen_width),
+                         opaque(now.pen.color));
+        return;
+    }
+    stroke();
+    double half = density / 2, start = middle(from) - half, end = middle(to) + half;
+    if (upright ? y1 > y2 : x1 > x2) std::swap(start, end);
+    painter.drawLine(upright ? QLineF(across, start, across, end)
+                             : QLineF(start, across, end, across));
+}
+
+const QPointF* QtGrafPort::at(std::span<const RPoint> points) {
+    points_.clear();
+    for (auto& p : points) points_.push_back(at(p));
+    return points_.data();
+}
+
+void QtGrafPort::polyline(std::span<const RPoint> points) {
+    if (stroke()) painter.drawPolyline(at(points), int(points.size()));
+}
+
+void QtGrafPort::polygon(std::span<const RPoint> points) {
+    bool edge = stroke();
+    auto rule = now.fill_mode == 1 ? Qt::OddEvenFill : Qt::WindingFill;
+    auto* at_points = at(points);
+    if (!now.brush) {
+        if (!edge) return;
+        if (!layers.mode_presentation)
+            points_.push_back(points_.front()), at_points = points_.data();
+        painter.drawPolyline(at_points, int(points_.size()));
+        return;
+    }
+    fill();
+    painter.drawPolygon(at_points, int(points.size()), rule);
+}
+
+void QtGrafPort::ellipse(double left, double top, double right, double bottom) {
+    stroke();
+    fill();
+    painter.drawEllipse(QRectF(at({left, top}), at({right, bottom})));
+}
+
+void QtGrafPort::arc(double x, double y, double radius, double start, double end) {
+    if (!stroke()) return;
+    constexpr double degrees = 180 / std::numbers::pi;
+    double turn = std::fmod((end - start) * degrees, 360);
+    if (turn <= 0) turn += 360;
+    QRectF box(at({x - radius, y - radius}), at({x + radius, y + radius}));
+    QPainterPath path;
+    path.arcMoveTo(box, start * degrees);
+    path.arcTo(box, start * degrees, turn);
+    painter.strokePath(path, painter.pen());
+}
+
+void QtGrafPort::fillRect(const TMRECT& area, TMCOLOR color, bool is_opaque) {
+    Blend blend(*this, is_opaque && now.rop != 9);
+    double left = std::round(area.left * density), top = std::round(area.top * density);
+    painter.fillRect(QRectF(left, top, std::round(area.right * density) - left,
+                            std::round(area.bottom * density) - top),
+                     opaque(color));
+}
+
+void QtGrafPort::frameRect(const TMRECT& area, TMCOLOR color) {
+    auto [left, top, right, bottom] = area;
+    fillRect({left, top, right + 1, top + 1}, color, true);
+    fillRect({left, bottom, right + 1, bottom + 1}, color, true);
+    fillRect({left, top, left + 1, bottom + 1}, color, true);
+    fillRect({right, top, right + 1, bottom + 1}, color, true);
+}
+
+void QtGrafPort::drawBackground(TMCOLOR color) {
+    picture->image.fill(0xFF000000 | color);
+}
+
+void QtGrafPort::drawImage(const TMUniversalBitmap& image, const TMRECT& area, bool is_opaque) {
+    Blend blend(*this, is_opaque);
+    painter.drawImage(
+        QRectF(area.left * density, area.top * density, (area.right - area.left) * density,
+               (area.bottom - area.top) * density),
+        image_of(image));
+}
+
+void QtGrafPort::drawImage(const TMUniversalBitmap& image, const RPoint corners[3],
+                           bool is_opaque) {
+    auto& source = image_of(image);
+    auto [x, y] = corners[0];
+    double w = source.width(), h = source.height();
+    Blend blend(*this, is_opaque);
+    auto before = painter.transform();
+    painter.setTransform(QTransform((corners[1].x - x) / w, (corners[1].y - y) / w,
+                                    (corners[2].x - x) / h, (corners[2].y - y) / h, x, y) *
+                         QTransform::fromScale(density, density) * before);
+    painter.drawImage(QRectF(0, 0, w, h), source);
+    painter.setTransform(before);
+}
+
+void QtGrafPort::copyPicture(TMGrafPort& from, bool skip_white) {
+    auto& source = static_cast<QtGrafPort&>(from).picture->image;
+    auto& target = picture->image;
+    int width = std::min(source.width(), target.width()),
+        height = std::min(source.height(), target.height());
+    for (int y = 0; y < height; ++y) {
+        auto* s = reinterpret_cast<const QRgb*>(source.constScanLine(y));
+        auto* t = reinterpret_cast<QRgb*>(target.scanLine(y));
+        if (!skip_white)
+            std::copy_n(s, width, t);
+        else
+            for (int x = 0; x < width; ++x) t[x] = s[x] == 0xFFFFFFFF ? t[x] : s[x];
+    }
+}
+
+void QtGrafPort::drawString(double x, double baseline, std::string_view text, TMCOLOR color) {
+    if (auto* font = static_cast<QtFont*>(now.font.get())) painter.setFont(font->font);
+    painter.setPen(opaque(color));
+    pen_is_set = false;
+    auto string = QString::fromUtf8(text.data(), qsizetype(text.size()));
+    if (density == 1) return painter.drawText(QPointF(x, baseline), string);
+    auto before = painter.transform();
+    painter.scale(density, density);
+    painter.drawText(QPointF(x, baseline), string);
+    painter.setTransform(before);
+}
+
+void QtGrafPort::drawText(const text_layout& text, double x, double y, double scale) {
+    painter.setPen(Qt::black);
+    pen_is_set = false;
+    auto before = painter.transform();
+    painter.translate(x * density, y * density);
+    if (scale * density != 1) painter.scale(scale * density, scale * density);
+    static_cast<const QtTextLayout&>(text).lines.draw(&painter, {});
+    painter.setTransform(before);
+}
+
+}  // namespace tirva

@@ -1,0 +1,87 @@
+// The system as the kernel asks for it, answered with Qt. Its clock can be stopped and moved on by
+// hand, and its questions answered in advance: so everything runs in tests, without waiting.
+#pragma once
+#include "platform/system.h"
+
+#include <QTimer>
+
+#include <deque>
+#include <list>
+
+class QWidget;
+
+namespace tirva {
+
+struct QtSystem : System {
+    QtSystem();
+
+    std::uint32_t getTickCount() override;
+    bool modifierKeyDown(int mod) override;
+    void my_setcursor(TMCursor* cursor) override;
+    void beep() override;
+
+    int CautionAlert(int alert, const std::string& text) override;
+    int trackPopUp(const std::vector<popup_item>& items, TMPOINT where) override;
+    std::optional<std::string> askFile(const file_question& question) override;
+    std::optional<std::string> askPassword(const std::string& text) override;
+
+    bool hasFace(const std::string& name) override;
+    std::shared_ptr<TMFont> createFont(const car_info& style) override;
+    std::shared_ptr<const text_layout> layout(const rich_text& text, int width, int align) override;
+    std::shared_ptr<TMUniversalBitmap> createBitmap(int width, int height) override;
+    std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& bytes) override;
+    std::shared_ptr<TMUniversalBitmap> imageFromPixels(
+        int width, int height, const std::vector<unsigned char>& pixels) override;
+
+    void postMessage(weak_target target, unsigned message, std::intptr_t wparam,
+                     std::intptr_t lparam) override;
+    void setTimer(weak_target target, int id, unsigned ms, std::function<void()> tick) override;
+    void killTimer(weak_target target, int id) override;
+
+    std::optional<std::string> GetUserDefault(const std::string& key) override;
+    void SetUserDefault(const std::string& key, const std::string& value) override;
+    bool saveUserDefaults() override;
+
+    // For tests. From the first call on the clock stands still; each call moves it on and lets
+    // everything happen that falls due until then.
+    void moveClock(unsigned ms);
+    std::deque<std::string>
+        answers;  // of the next questions: a button's or item's text, an item's number, a path
+    bool unattended = false;  // a question without an answer counts as cancelled and is noted here
+    std::vector<std::string> unanswered;
+
+private:
+    struct Message {
+        weak_target target;
+        unsigned message;
+        std::intptr_t wparam, lparam;
+    };
+    struct Timer {
+        weak_target target;
+        int id;
+        unsigned period;
+        std::function<void()> tick;
+        std::uint32_t due;
+        bool killed = false;
+    };
+    struct Question;  // counts as a dialog while it lives
+
+    std::optional<std::string> next_answer(const std::string& question);
+    bool in_dialog() const;
+    void deliver();
+    void fire();
+    void arm();
+
+    std::deque<Message> messages;
+    std::list<std::shared_ptr<Timer>> timers;
+    QTimer wake;
+    std::optional<std::uint32_t> stopped_at;
+    int questions = 0;
+};
+
+// Makes Qt answer the kernel, from a clean state. A QApplication must exist.
+QtSystem& install_qt_system();
+
+QWidget* front_widget();  // of the view that commands act on, or null
+
+}  // namespace tirva

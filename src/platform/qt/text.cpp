@@ -1,0 +1,164 @@
+#include "platform/qt/text.h"
+
+#include "base/screen.h"
+#include "texts/codes.h"
+#include "texts/text_record.h"
+
+#include <QFontDatabase>
+
+#include <algorithm>
+#include <cmath>
+
+namespace tirva {
+
+std::string tmGetFontName(unsigned short index);
+
+namespace {
+
+// What stands for the faces that figures name, whatever else is installed.
+struct face_name {
+    const char *asked, *drawn;
+};
+constexpr face_name faces[] = {
+    {"", "Liberation Sans"},
+    {"Arial", "Liberation Sans"},
+    {"Helvetica", "Liberation Sans"},
+    {"Lucida Grande", "Liberation Sans"},
+    {"MS Sans Serif", "Liberation Sans"},
+    {"Modern", "Liberation Sans"},
+    {"Symbol", "Liberation Sans"},
+    {"System", "Liberation Sans"},
+    {"Times New Roman", "Liberation Serif"},
+    {"Times", "Liberation Serif"},
+    {"Garamond", "Liberation Serif"},
+    {"Courier New", "Liberation Mono"},
+    {"Courier", "Liberation Mono"},
+};
+
+const face_name* known_face(const std::string& name) {
+    auto found =
+        std::find_if(std::begin(faces), std::end(faces), [&](auto& f) { return name == f.asked; });
+    return found == std::end(faces) ? nullptr : found;
+}
+
+QString family(const std::string& name) {
+    if (auto* face = known_face(name)) return face->drawn;
+    auto asked = QString::fromStdString(name);
+    return QFontDatabase::hasFamily(asked) ? asked : faces[0].drawn;
+}
+
+QTextCharFormat char_format(const text_run& run) {
+    QTextCharFormat format;
+    format.setFont(qt_font(run.style));
+    QColor color(run.style.color);
+    if (run.style.face & FACE_OUTLINE) {
+        format.setTextOutline(QPen(color, 0.6));
+        color = Qt::transparent;
+    }
+    format.setForeground(color);
+    if (run.level)
+        format.setVerticalAlignment(run.level > 0 ? QTextCharFormat::AlignSuperScript
+                                                  : QTextCharFormat::AlignSubScript);
+    return format;
+}
+
+}  // namespace
+
+QFont qt_font(const car_info& style) {
+    int pixels = int(std::lround(std::abs(style.size) * screen.screen_resolution / 96));
+    QFont font(family(style.font ? tmGetFontName(style.font) : ""));
+    font.setPixelSize(pixels ? pixels : 12);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    font.setBold(style.face & FACE_BOLD);
+    font.setItalic(style.face & FACE_ITALIC);
+    font.setUnderline(style.face & FACE_UNDERLINE);
+    font.setStrikeOut(style.face & FACE_STRIKE);
+    return font;
+}
+
+bool has_face(const std::string& name) {
+    return known_face(name) || QFontDatabase::hasFamily(QString::fromStdString(name));
+}
+
+int QtFont::stringWidth(std::string_view text) const {
+    return int(std::ceil(
+        metrics.horizontalAdvance(QString::fromUtf8(text.data(), qsizetype(text.size())))));
+}
+
+QtTextLayout::QtTextLayout(const rich_text& text, int width, int align) {
+    // Line ends of every kind become one unit, so that places can be counted back to bytes.
+    QString shown;
+    for (std::size_t i = 0; i < text.text.size();) {
+        auto next = i + 1;
+        while (next < text.text.size() && (text.text[next] & 0xC0) == 0x80) ++next;
+        bool line_end = text.text[i] == '\r' || text.text[i] == '\n';
+        if (text.text.compare(i, 2, "\r\n") == 0) ++next;
+        shown += line_end ? QString(QChar::LineSeparator)
+                          : QString::fromUtf8(text.text.data() + i, qsizetype(next - i));
+        bytes.resize(std::size_t(shown.size()), int(i));
+        i = next;
+    }
+    bytes.push_back(int(text.text.size()));
+    auto place = [&](int byte) {
+        return int(std::lower_bound(bytes.begin(), bytes.end() - 1, byte) - bytes.begin());
+    };
+
+    QList<QTextLayout::FormatRange> formats;
+    for (std::size_t i = 0; i < text.runs.size(); ++i) {
+        int start = place(text.runs[i].start),
+            end = i + 1 < text.runs.size() ? place(text.runs[i + 1].start) : int(shown.size());
+        if (end > start) formats.append({start, end - start, char_format(text.runs[i])});
+    }
+    QTextOption option(align == 1 ? Qt::AlignHCenter : align == 2 ? Qt::AlignRight : Qt::AlignLeft);
+    option.setWrapMode(width ? QTextOption::WrapAtWordBoundaryOrAnywhere : QTextOption::ManualWrap);
+    lines.setTextOption(option);
+    lines.setFont(qt_font(text.runs.empty() ? car_info{} : text.runs[0].style));
+    lines.setText(shown);
+    lines.setFormats(formats);
+    lines.setCacheEnabled(true);
+
+    auto lay_out = [&](double line_width) {
+        double top = 0, widest = 0;
+        lines.beginLayout();
+        for (QTextLine line = lines.createLine(); line.isValid(); line = lines.createLine()) {
+            line.setLineWidth(line_width);
+            line.setPosition({0, top});
+            top += line.height();
+            widest = std::max(widest, line.naturalTextWidth());
+        }
+        lines.endLayout();
+        size = {widest, top};
+    };
+    lay_out(width ? width : 1e6);
+    if (!width && align) lay_out(size.width());  // right and centred lines keep to the widest
+}
+
+TMRECT QtTextLayout::range(int start, int end) const {
+    auto place = [&](int byte) {
+        return int(std::lower_bound(bytes.begin(), bytes.end() - 1, byte) - bytes.begin());
+    };
+    int from = place(start), to = std::max(from, place(end));
+    QRectF box;
+    for (int i = 0; i < lines.lineCount(); ++i) {
+        auto line = lines.lineAt(i);
+        int first = std::max(from, line.textStart()),
+            last = std::min(to, line.textStart() + line.textLength());
+        if (first > last || (first == last && from != to)) continue;
+        double left = line.cursorToX(first), right = line.cursorToX(last);
+        box |= QRectF(std::min(left, right), line.y(), std::max(std::abs(right - left), 1e-6),
+                      line.height());
+    }
+    return {int(std::floor(box.left())), int(std::floor(box.top())),
+            int(std::ceil(box.right() - 1e-6)), int(std::ceil(box.bottom()))};
+}
+
+int QtTextLayout::position(TMPOINT where) const {
+    for (int i = 0; i < lines.lineCount(); ++i) {
+        auto line = lines.lineAt(i);
+        if (where.y < line.y() + line.height() || i + 1 == lines.lineCount())
+            return bytes[std::size_t(line.xToCursor(where.x))];
+    }
+    return 0;
+}
+
+}  // namespace tirva

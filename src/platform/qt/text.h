@@ -1,0 +1,43 @@
+// Fonts and laid-out texts. Sizes are whole pixels and glyphs are not hinted, so that a text
+// looks the same on every machine and at every zoom.
+#pragma once
+#include "platform/graf_port.h"
+
+#include <QFont>
+#include <QFontMetricsF>
+#include <QTextLayout>
+
+namespace tirva {
+
+struct rich_text;
+struct car_info;
+
+QFont qt_font(const car_info& style);
+bool has_face(const std::string& name);
+
+struct QtFont : TMFont {
+    explicit QtFont(const QFont& f) : font(f), metrics(f) {}
+    int ascent() const override { return int(metrics.ascent()); }
+    int descent() const override { return int(metrics.descent()); }
+    int widMax() const override { return int(metrics.maxWidth()); }
+    int stringWidth(std::string_view text) const override;
+
+    QFont font;
+    QFontMetricsF metrics;
+};
+
+struct QtTextLayout : text_layout {
+    QtTextLayout(const rich_text& text, int width, int align);
+    int width() const override { return int(std::ceil(size.width())); }
+    int height() const override { return int(std::ceil(size.height())); }
+    TMRECT range(int start, int end) const override;
+    int position(TMPOINT where) const override;
+
+    QTextLayout lines;
+
+private:
+    std::vector<int> bytes;  // where each UTF-16 unit stands in the text, and the text's end
+    QSizeF size;
+};
+
+}  // namespace tirva
