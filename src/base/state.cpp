@@ -12,6 +12,7 @@
 #include "platform/application.h"
 #include "platform/state.h"
 #include "platform/system.h"
+#include "rendering/fonts.h"
 #include "rendering/layers_state.h"
 #include "rendering/raster_state.h"
 #include "texts/state.h"
@@ -39,6 +40,7 @@ void reset_all_state() {
     calc = {};
     curves = {};
     conique = {};
+    fonts = {};
     raster = {};
     layers = {};
     hit = {};

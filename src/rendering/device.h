@@ -10,7 +10,7 @@
 namespace tirva {
 
 // clang-format off
-struct TMBitmap { std::vector<std::uint32_t> bits; int width = 0, height = 0, row_words = 0; };  // top row first
+struct TMBitmap { std::vector<TMCOLOR> bits; int width = 0, height = 0; };  // top row first
 struct TMFontInfo { int ascent = 0, descent = 0, leading = 0, widMax = 0, highline = 0; };
 struct DisplayDevice {
     TMFigureView* FigureView = nullptr;
@@ -22,7 +22,7 @@ struct DisplayDevice {
     short orientation = 1;
     std::unique_ptr<TMBitmap> bm;                    // only the exact rasterisers need one
     std::shared_ptr<TMFont> ft;
-    TMFontInfo fi;
+    TMFontInfo fi;                                   // of ft, figure units
     bool needToBeCleared = false;
     tirva_win_info* refcon = nullptr;                // the figure shown
 };

@@ -15,6 +15,10 @@ struct MatchingState {
 };
 inline MatchingState matching;
 
+// Marks the place in a method's types that an object of this type fills, and answers it. When there
+// is none the answer is -1 and the method is ruled out.
+int marque_deja_montre(construct_method& method, unsigned short type);
+
 // Offers one more object to all methods. Answers a method whose places are all filled, the first
 // (first) or the last of them, or -1. record: the figure remembers which objects filled the places.
 // Clear the marks (deselect_class_constits) before the first object and after the last.

@@ -1,6 +1,7 @@
 #include "platform/qt/text.h"
 
 #include "base/screen.h"
+#include "rendering/fonts.h"
 #include "texts/codes.h"
 #include "texts/text_record.h"
 
@@ -10,8 +11,6 @@
 #include <cmath>
 
 namespace tirva {
-
-std::string tmGetFontName(unsigned short index);
 
 namespace {
 

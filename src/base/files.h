@@ -1,0 +1,43 @@
+// Files: whole ones, streams under their Win32 names, and the program's own folder.
+#pragma once
+#include <cstdint>
+#include <cstdio>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+// A whole file; none when it can't be read.
+std::optional<std::string> read_file(const std::string& path);
+
+// Writes beside the file and puts the result in its place once it is complete: whatever goes wrong,
+// the old file stays. Follows a symbolic link and keeps the file's permissions.
+[[nodiscard]] bool write_file(const std::string& path, std::string_view bytes);
+
+// The program's folder of resources: TIRVA_RESOURCES, or "resources" beside the binary. Empty when
+// there is none.
+std::string GetApplicationPackagePathFromBundle();
+std::string addApplicationPath(const std::string& name);  // a file in it; empty without the folder
+std::string getVersion(
+    const std::string& key);  // "SourceVersion", "BuildVersion"; empty when unknown
+
+// What this program writes into the header of its files.
+inline constexpr double iFileVersion = 1.4;
+inline constexpr const char* sFileVersion = "(MAC 1.40)";
+inline constexpr int iTirvaVersion = 13000;
+
+// Streams.
+using HANDLE = std::FILE*;
+inline const HANDLE INVALID_HANDLE_VALUE = reinterpret_cast<HANDLE>(std::intptr_t{-1});
+inline constexpr unsigned GENERIC_READ = 0x80000000, GENERIC_WRITE = 0x40000000;
+
+HANDLE CreateFile(const std::string& path, unsigned access);  // writing always empties the file
+bool CloseHandle(HANDLE file);
+std::int64_t GetFileSize(HANDLE file);  // -1 when unknown
+bool ReadFile(HANDLE file, void* buffer, std::size_t count,
+              std::size_t* done);  // false at the end; true for a count of 0
+bool WriteFile(HANDLE file, const void* buffer, std::size_t count, std::size_t* done);
+void PathAppend(std::string& path, std::string_view more);  // one "/" between
+
+}  // namespace tirva

@@ -1,0 +1,19 @@
+// Characters of UTF-8 texts. Places are byte positions; texts may come damaged from outside: a byte
+// that begins no whole character counts as one of its own.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+std::size_t _mbclen(std::string_view text,
+                    std::size_t at = 0);  // bytes of the character; 0 at the end. also: _mbslen
+std::size_t _mbsdec(std::string_view text,
+                    std::size_t at);  // where the character before this place begins
+char32_t character_at(std::string_view text,
+                      std::size_t at);  // U+FFFD for a damaged one, 0 at the end
+void append_character(std::string& text, char32_t character);
+
+void _remove_gremlins(std::string& text);  // control characters become blanks
+
+}  // namespace tirva

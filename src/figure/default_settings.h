@@ -1,0 +1,32 @@
+// What new objects look like, and attribute changes of existing ones.
+#pragma once
+#include "figure/object.h"
+
+namespace tirva {
+
+struct tirva2_profile;
+
+void update_settings(
+    const std::string& profile = {});  // reads the user's preferences again and applies them
+void apply_profile(
+    const tirva2_profile& profile);  // preferences into the defaults and options of the kernel
+
+// Defaults of a kind; the attribute palette's own for a kind without any.
+global_object_settings& search_default_object_settings(int type,
+                                                       const construct_class* construction);
+void set_default_settings(object* obj);
+void change_current_settings(
+    const global_object_settings& slot);  // shows them in the attribute palette
+
+// Settings whose colours and styles stand for "the kind's own".
+void do_default_settings(object_settings& settings);
+bool is_default_settings(const object_settings& settings);
+bool egal_default_settings(const object_settings& settings,
+                           const object* obj);  // as the kind's defaults
+
+// Applies the attributes of the palette to objects and the parts chosen of them. mask: ATTR_;
+// tool: TOOL_FIX, or one of TEXT_ with mask 0.
+void change_object_settings(const dyn_array_object& objects, unsigned short mask, int tool);
+void apply_settings_to_selected_object(bool only_shown);  // and empties the selection
+
+}  // namespace tirva

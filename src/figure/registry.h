@@ -1,0 +1,43 @@
+// The construction classes, in the order whose numbers files and menus keep, and their methods.
+// The predefined macros are in macros/definition.h.
+#pragma once
+#include "figure/construction.h"
+
+#include <array>
+
+namespace tirva {
+
+extern construct_class classe_point, classe_ptsur, classe_intersection, classe_ptint, classe_droite,
+    classe_segment, classe_demidroite, classe_vecteur, classe_triangle, classe_polygone,
+    classe_polyreg, classe_cercle, classe_arc, classe_conic, classe_perpendiculaire,
+    classe_parallele, classe_milieu, classe_mediatrice, classe_bissectrice, classe_compas3,
+    classe_locus, classe_redef, classe_translation, classe_symetriquedr, classe_symetrique,
+    classe_rotation, classe_dilatation, classe_inverse, classe_alignement, classe_parallelism,
+    classe_perpendism, classe_equidistant, classe_membership, classe_length, classe_aire,
+    classe_pente, classe_angleMes, classe_equation, classe_calculate, classe_calculate_2,
+    classe_tabulate, classe_label, classe_text, classe_nombre, classe_formule, classe_angle,
+    classe_axe, classe_grid, classe_button, classe_spring, classe_point_polyreg;
+
+void init_constructions_methods();  // fills build.Tclasse and the default settings; once, at start
+void init_constructions_strings();  // names and help of kinds and classes; again after each change
+                                    // of language
+
+// A record of the program itself, which nobody frees.
+template <typename Record>
+std::shared_ptr<Record> not_owned(Record& record) {
+    return {std::shared_ptr<void>(), &record};
+}
+void ajoute_construction(std::shared_ptr<construct_class> construction);
+void supprime_construction(const construct_class* construction);
+void ajoute_methode(construct_class* construction, std::shared_ptr<construct_method> method);
+void supprime_methode(construct_class* construction, std::size_t position);
+
+bool is_a_transformation(const construct_class* construction);
+
+// Icons of tools and macros.
+extern const std::array<TMCOLOR, 256>
+    ExtendedIconColor;  // colour of each byte; 254 the triangle of a button with a list
+extern const std::array<unsigned char, 128>
+    M_icon;  // a new macro's: 16 x 16, two pixels to a byte, old 16 colours
+
+}  // namespace tirva

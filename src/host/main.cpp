@@ -1,0 +1,187 @@
+// The program: a window with a page for each figure and the menu bar of the plug-in's commands.
+#include "host/page.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QCloseEvent>
+#include <QCommandLineParser>
+#include <QFileInfo>
+#include <QMainWindow>
+#include <QMenuBar>
+#include <QMessageBox>
+#include <QTabWidget>
+
+#include <clocale>
+#include <cstdio>
+#include <map>
+
+namespace {
+
+struct Entry {
+    const char* text;  // a menu's title when there is no command; null is a separator
+    int command = 0;
+    const char* keys = "";
+};
+
+// clang-format off
+const Entry menus[] = {
+    {"&File"},
+    {"&New", 100, "Ctrl+N"}, {"&Open…", 101, "Ctrl+O"}, {},
+    {"&Save", 102, "Ctrl+S"}, {"Save &As…", 103, "Ctrl+Shift+S"}, {"&Export…", 40051}, {"&Revert", 104}, {},
+    {"Page &Layout…", 106}, {"&Print…", 107, "Ctrl+P"}, {},
+    {"&Close", 40024, "Ctrl+W"}, {"Close A&ll", 40023}, {"&Quit", 108, "Ctrl+Q"},
+    {"&Edit"},
+    {"&Undo", 110, "Ctrl+Z"}, {},
+    {"Cu&t", 109, "Ctrl+X"}, {"&Copy", 111, "Ctrl+C"}, {"&Paste", 112, "Ctrl+V"}, {"Clea&r", 113}, {"Select &All", 114, "Ctrl+A"}, {},
+    {"Replay &Construction…", 115}, {"Re&draw", 116}, {}, {"Pre&ferences…", 120},
+    {"&Number"},
+    {"&Unit…", 40026, "Ctrl+U"}, {"&Edit Calculation…", 40027, "Ctrl+R"}, {"&Calculator", 40029},
+    {"&View"},
+    {"Show &Attributes", 118}, {"Show &Description", 40038}, {"&Presentation", 40042, "Ctrl+D"}, {},
+    {"Zoom &In", 40058, "Ctrl++"}, {"Zoom &Out", 40059, "Ctrl+-"},
+    {"Enlarge &Figure Only", 40039, "Ctrl+Alt++"}, {"&Reduce Figure Only", 40040, "Ctrl+Alt+-"},
+    {"&Session"},
+    {"Start &Recording…", 40032}, {"&Stop Recording", 40033}, {},
+    {"R&ead a Session…", 40037}, {"&Next Step", 40034}, {"&Previous Step", 40035}, {"Prin&t Session…", 40036},
+    {"&Options"},
+    {"&Languages…", TIRVA_LANGUAGES}, {"&About Tirva", TIRVA_ABOUT},
+};
+// clang-format on
+
+class Window : public QMainWindow {
+public:
+    Window() {
+        setCentralWidget(&tabs);
+        tabs.setDocumentMode(true);
+        tabs.setMovable(true);
+        tabs.setTabsClosable(true);
+        tabs.setTabBarAutoHide(true);
+        connect(&tabs, &QTabWidget::tabCloseRequested, this, [this](int i) { closePage(page(i)); });
+        connect(&tabs, &QTabWidget::currentChanged, this, [this](int i) {
+            if (page(i) && page(i)->instance()->pdata) library.plugin->activate(page(i)->instance());
+            retitle();
+        });
+        QMenu* menu = nullptr;
+        for (const Entry& e : menus) {
+            if (!e.text) {
+                menu->addSeparator();
+            } else if (!e.command) {
+                menu = menuBar()->addMenu(e.text);
+            } else {
+                QAction* action = menu->addAction(e.text, this, [id = e.command] { library.plugin->command(id); });
+                action->setShortcut(QKeySequence(e.keys));
+                actions[e.command] = action;
+            }
+        }
+        resize(1120, 780);
+    }
+
+    // Opens a figure in a page of its own; null and a message when it can't be read.
+    Page* open(const QString& path) {
+        auto* added = new Page;
+        int before = tabs.currentIndex();
+        tabs.setCurrentIndex(tabs.addTab(added, QFileInfo(path).fileName()));
+        QString failure = added->open(path);
+        if (failure.isEmpty()) {
+            retitle();
+            return added;
+        }
+        removePage(added);
+        tabs.setCurrentIndex(before);
+        QMessageBox::warning(this, "Tirva", QString("“%1” can't be opened.\n%2").arg(path, failure));
+        return nullptr;
+    }
+
+    Page* find(NPP instance) {
+        for (int i = 0; i < tabs.count(); ++i)
+            if (page(i)->instance() == instance) return page(i);
+        return nullptr;
+    }
+    void show(NPP instance) { tabs.setCurrentWidget(find(instance)); }
+
+    void removePage(Page* gone) {
+        if (!gone) return;
+        tabs.removeTab(tabs.indexOf(gone));
+        gone->hide();
+        gone->deleteLater();
+    }
+
+    void retitle() {
+        for (int i = 0; i < tabs.count(); ++i) {
+            QString title = QString::fromUtf8(library.plugin->title(page(i)->instance()));
+            if (!title.isEmpty()) tabs.setTabText(i, title.replace('&', "&&"));
+        }
+        Page* now = page(tabs.currentIndex());
+        setWindowTitle(now ? QString::fromUtf8(library.plugin->title(now->instance())) + " – Tirva" : "Tirva");
+    }
+
+    std::map<int, QAction*> actions;
+
+protected:
+    void closeEvent(QCloseEvent* event) override {
+        while (tabs.count()) {
+            if (!closePage(page(tabs.currentIndex()))) return event->ignore();
+        }
+    }
+
+private:
+    Page* page(int i) { return static_cast<Page*>(tabs.widget(i)); }
+
+    bool closePage(Page* closing) {
+        tabs.setCurrentWidget(closing);
+        if (!library.plugin->may_close(closing->instance())) return false;
+        removePage(closing);
+        return true;
+    }
+
+    QTabWidget tabs;
+};
+
+Window* window = nullptr;
+
+void change(int command, const std::function<void(QAction*)>& how) {
+    auto found = window->actions.find(command);
+    if (found != window->actions.end()) how(found->second);
+}
+
+// clang-format off
+const TirvaHost host = {
+    .menu_text = [](int id, const char* text) { change(id, [&](QAction* a) { a->setText(QString::fromUtf8(text)); }); },
+    .menu_enabled = [](int id, int on) { change(id, [&](QAction* a) { a->setEnabled(on); }); },
+    .menu_checked = [](int id, int on) { change(id, [&](QAction* a) { a->setCheckable(true); a->setChecked(on); }); },
+    .changed = [](NPP) { window->retitle(); },
+    .open = [](const char* path) { Page* page = window->open(QString::fromUtf8(path)); return page ? page->instance() : nullptr; },
+    .show = [](NPP instance) { window->show(instance); },
+    .close = [](NPP instance) { window->removePage(window->find(instance)); },
+    .quit = [] { window->close(); },
+};
+// clang-format on
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    QApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");  // the application took the user's
+    QApplication::setOrganizationName("Tirva");
+    QApplication::setApplicationName("Tirva");
+
+    QCommandLineParser options;
+    options.setApplicationDescription("Opens interactive geometry figures.");
+    options.addHelpOption();
+    options.addOption({"other-browser", "Behave like a browser that shows no figures."});
+    options.addPositionalArgument("figures", "Figure files; none opens an empty figure.", "[figures]");
+    options.process(application);
+
+    Window main_window;
+    window = &main_window;
+    QString failure = loadPlugin(host, options.isSet("other-browser"));
+    if (!failure.isEmpty()) {
+        std::fprintf(stderr, "tirva: %s\n", failure.toLocal8Bit().constData());
+        return 1;
+    }
+    main_window.QWidget::show();
+    for (const QString& path : options.positionalArguments()) main_window.open(path);
+    if (main_window.windowTitle().isEmpty()) main_window.open({});
+    int status = QApplication::exec();
+    return status;
+}

@@ -1,0 +1,108 @@
+#include "host/page.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <QPainter>
+
+#include <dlfcn.h>
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+const char* agent = "Tirva (Firefox)";
+
+int16_t getValue(NPP, int32_t variable, void* value) {
+    if (variable != NPNVsupportsCoreGraphicsBool) return NPERR_GENERIC_ERROR;
+    *static_cast<uint8_t*>(value) = 1;
+    return NPERR_NO_ERROR;
+}
+
+NPNetscapeFuncs browser = {
+    .size = sizeof browser,
+    .version = 11,
+    .useragent = [](NPP) { return agent; },
+    .getvalue = getValue,
+    .setvalue = [](NPP, int32_t, void*) -> int16_t { return NPERR_NO_ERROR; },
+};
+
+// The place of the figure. It passes paint events on, which matter in another browser only.
+struct ChildView : QWidget {
+    ChildView(Page* page, NP_CGContext& c) : QWidget(page), instance(page->instance()), context(c) {
+        setObjectName("ChildView");
+    }
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        context.context = &painter;
+        NPEvent event{UPDATE_EVENT};
+        library.functions.event(instance, &event);
+        context.context = nullptr;
+    }
+    NPP instance;
+    NP_CGContext& context;
+};
+
+}  // namespace
+
+QString loadPlugin(const TirvaHost& host, bool other_browser) {
+    if (other_browser) agent = "Tirva";
+    QString path = QCoreApplication::applicationDirPath() + "/libtirva_plugin.so";
+    void* handle = dlopen(path.toLocal8Bit().constData(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
+    if (!handle) return QString::fromLocal8Bit(dlerror());
+    auto initialize = reinterpret_cast<decltype(&NP_Initialize)>(dlsym(handle, "NP_Initialize"));
+    auto entry_points = reinterpret_cast<decltype(&NP_GetEntryPoints)>(dlsym(handle, "NP_GetEntryPoints"));
+    auto interface = reinterpret_cast<decltype(&TirvaHostInterface)>(dlsym(handle, "TirvaHostInterface"));
+    if (!initialize || !entry_points || !interface) return path + " is not the figure plug-in.";
+    if (initialize(&browser) != NPERR_NO_ERROR || entry_points(&library.functions) != NPERR_NO_ERROR ||
+        library.functions.version != 11 || library.functions.size != sizeof library.functions)
+        return "The figure plug-in could not start.";
+    library.plugin = interface(&host);
+    return {};
+}
+
+Page::Page(QWidget* parent) : QWidget(parent), child(new ChildView(this, context)) {}
+
+Page::~Page() { library.functions.destroy(&npp, nullptr); }
+
+QString Page::open(const QString& path) {
+    QFileInfo file(path);
+    if (!path.isEmpty()) {
+        if (!file.exists()) return "There is no such file.";
+        if (file.isDir()) return "It is a folder.";
+        if (!file.isReadable()) return "It may not be read.";
+    }
+    char type[] = "application/x-tirva-figure";
+    if (library.functions.newp(type, &npp, 1, 0, nullptr, nullptr, nullptr) != NPERR_NO_ERROR)
+        return "The figure plug-in refuses this page.";
+    setWindow();
+    QByteArray name = path.isEmpty() ? QByteArray() : file.absoluteFilePath().toUtf8();
+    NPStream stream{name.constData(), uint32_t(file.size())};
+    uint16_t kind = 0;
+    library.functions.newstream(&npp, type, &stream, false, &kind);
+    library.functions.asfile(&npp, &stream, name.constData());
+    library.functions.destroystream(&npp, &stream, 0);
+    setWindow();
+    return QString::fromUtf8(library.plugin->failure(&npp));
+}
+
+void Page::resizeEvent(QResizeEvent*) {
+    child->setGeometry(rect());
+    setWindow();
+}
+
+void Page::setWindow() {
+    if (!npp.pdata || child->size().isEmpty()) return;
+    QPoint place = child->mapTo(window(), QPoint());
+    auto edge = [](int v) { return uint16_t(std::clamp(v, 0, 0xFFFF)); };
+    context.window = window();
+    window_record = {&context,
+                     place.x(),
+                     place.y(),
+                     uint32_t(child->width()),
+                     uint32_t(child->height()),
+                     {edge(place.y()), edge(place.x()), edge(place.y() + child->height()),
+                      edge(place.x() + child->width())},
+                     1};
+    library.functions.setwindow(&npp, &window_record);
+}

@@ -1,0 +1,12 @@
+// Keys in the figure, and the commands that act like keys.
+#pragma once
+#include "interaction/event.h"
+
+namespace tirva {
+
+void HandleKeyDown(tir_EventRecord& event);  // names, texts, numbers, objects that take keys
+void do_command_key(unsigned key);           // Escape: one step back
+bool do_clear_command();  // deletes what is chosen; true when there was something
+void changeHSaxeicon();   // the tool that shows or hides the axes follows the figure
+
+}  // namespace tirva

@@ -1,0 +1,17 @@
+// What a click of each kind of tool does.
+#pragma once
+#include "interaction/event.h"
+
+namespace tirva {
+
+void object_construction_loop(tir_EventRecord& event);    // a construction tool
+void object_selection_drag_loop(tir_EventRecord& event);  // pointer, trace, animation, macro steps
+void object_graphic_change_loop(tir_EventRecord& event);  // fix, attributes
+
+// The pointer's last movement, in centimetres per second. False when no time went by.
+bool is_mouse_speed_less_than(double speed);
+
+// The button has been held for longer than this.
+bool mouse_down_since_more_than(std::uint32_t ms);
+
+}  // namespace tirva

@@ -1,0 +1,15 @@
+// Moving the view over the figure.
+#pragma once
+#include "base/types.h"
+#include "platform/fwd.h"
+
+namespace tirva {
+
+// The view follows the pointer (a window point); the first call takes hold. With `set` the figure's
+// origin is put there at once.
+void translate(TMPOINT where, bool set);
+
+void set_initial_position(TMFigureView* window, int x, int y);  // the figure's origin
+void FreeAllBitmapBuffers();  // warped images of the current figure are made anew
+
+}  // namespace tirva

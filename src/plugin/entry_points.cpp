@@ -1,0 +1,166 @@
+// What a page calls. In a browser that shows no figures a message takes the figure's place.
+#include "app/application.h"
+#include "app/web_document.h"
+#include "plugin/host_interface.h"
+
+#include <QPainter>
+#include <QPointer>
+
+#include <cstring>
+#include <memory>
+
+namespace tirva {
+
+namespace {
+
+const char* const stringC =
+    "Tirva Vexa Firefox Plugin:\n"
+    "\n"
+    "Ce navigateur ne permet pas d'ouvrir les figures Tirva Vexa.\n"
+    "Veuillez utilser Firefox\n"
+    "\n"
+    "This navigator can't open Tirva Vexa files.\n"
+    "Please use Firefox.\n";
+
+NPNetscapeFuncs* browser = nullptr;
+
+struct PluginInstanceData {
+    NPP instance;
+    NPWindow window{};  // as given last
+    QPointer<PluginView> view;
+    bool isFirefox = false;
+};
+
+PluginInstanceData* data(NPP instance) {
+    return instance ? static_cast<PluginInstanceData*>(instance->pdata) : nullptr;
+}
+
+QRect frame(const NPWindow& w) { return {w.x, w.y, int(w.width), int(w.height)}; }
+
+void drawPlugin(const PluginInstanceData& figure) {
+    if (figure.isFirefox || !figure.window.window || !figure.window.window->context) return;
+    auto* painter = static_cast<QPainter*>(figure.window.window->context);
+    QRect area(0, 0, int(figure.window.width), int(figure.window.height));
+    painter->save();
+    painter->fillRect(area, QColor::fromRgbF(0.95f, 0.95f, 0.95f));
+    painter->setPen(QPen(QColor::fromRgbF(0.5f, 0.5f, 0.5f), 3));
+    painter->drawRect(area);
+    painter->setPen(Qt::black);
+    QFontMetricsF metrics = painter->fontMetrics();
+    double baseline = 5;
+    for (const QString& line : QString(stringC).split('\n')) {
+        baseline += metrics.ascent() + metrics.descent();
+        painter->drawText(QPointF(5, baseline), line);
+    }
+    painter->restore();
+}
+
+int16_t NPP_New(const char*, NPP instance, uint16_t, int16_t, char*[], char*[], void*) {
+    uint8_t core_graphics = 0;
+    if (browser->getvalue(instance, NPNVsupportsCoreGraphicsBool, &core_graphics) != NPERR_NO_ERROR ||
+        !core_graphics)
+        return NPERR_INCOMPATIBLE_VERSION_ERROR;
+    browser->setvalue(instance, NPPVpluginDrawingModel,
+                      reinterpret_cast<void*>(std::intptr_t(NPDrawingModelCoreGraphics)));
+    const char* agent = browser->useragent(instance);
+    instance->pdata =
+        new PluginInstanceData{.instance = instance, .isFirefox = agent && std::strstr(agent, "Firefox")};
+    return NPERR_NO_ERROR;
+}
+
+int16_t NPP_Destroy(NPP instance, void**) {
+    std::unique_ptr<PluginInstanceData> figure(data(instance));
+    if (!figure) return NPERR_NO_ERROR;
+    instance->pdata = nullptr;
+    if (figure->view) figure->view->webPlugInDestroy();
+    return NPERR_NO_ERROR;
+}
+
+int16_t NPP_SetWindow(NPP instance, NPWindow* window) {
+    PluginInstanceData* figure = data(instance);
+    if (!figure || !window) return NPERR_NO_ERROR;
+    figure->window = *window;
+    if (!figure->isFirefox || !window->window) return NPERR_NO_ERROR;
+    if (!figure->view) {
+        auto* top = static_cast<QWidget*>(window->window->window);
+        figure->view = PluginView::create(top, frame(*window), instance);
+    } else {
+        const NPRect& c = window->clip;
+        figure->view->setClip(frame(*window), QRect(QPoint(c.left, c.top), QPoint(c.right - 1, c.bottom - 1)));
+    }
+    return NPERR_NO_ERROR;
+}
+
+int16_t NPP_NewStream(NPP, const char*, NPStream*, uint8_t, uint16_t* stream_type) {
+    *stream_type = NP_ASFILEONLY;
+    return NPERR_NO_ERROR;
+}
+
+void NPP_StreamAsFile(NPP instance, NPStream* stream, const char* file) {
+    PluginInstanceData* figure = data(instance);
+    if (figure && figure->view) figure->view->setUrl(stream->url ? stream->url : "", file ? file : "");
+}
+
+int16_t NPP_HandleEvent(NPP instance, void* event) {
+    PluginInstanceData* figure = data(instance);
+    if (figure && event && static_cast<NPEvent*>(event)->what == UPDATE_EVENT) drawPlugin(*figure);
+    return 0;
+}
+
+PluginView* view_of(NPP instance) {
+    PluginInstanceData* figure = data(instance);
+    return figure ? figure->view.data() : nullptr;
+}
+
+// clang-format off
+const TirvaPlugin plugin = {
+    .command = [](int id) -> int { return engine().commandeMenu(id); },
+    .choose_tool = [](uint32_t tool) { engine().sendCurrentToolAction(tool); },
+    .activate = [](NPP n) { if (auto* v = view_of(n)) v->activate(); },
+    .save = [](NPP n, const char* path) -> int { auto* v = view_of(n); return v && v->save(path); },
+    .may_close = [](NPP n) -> int { auto* v = view_of(n); return !v || v->mayClose(); },
+    .title = [](NPP n) { auto* v = view_of(n); static std::string text; text = v ? v->title() : ""; return text.c_str(); },
+    .modified = [](NPP n) -> int { auto* v = view_of(n); return v && v->modified(); },
+    .failure = [](NPP n) { auto* v = view_of(n); static std::string text; text = v ? v->failure() : ""; return text.c_str(); },
+    .answer = [](const char* text) { engine().answer(text); },
+    .advance_clock = [](int ms) { engine().advanceClock(ms); },
+};
+// clang-format on
+
+}  // namespace
+
+}  // namespace tirva
+
+using namespace tirva;
+
+int16_t NP_Initialize(NPNetscapeFuncs* functions) {
+    browser = functions;
+    return PluginView::webPlugInInitialize() ? NPERR_NO_ERROR : NPERR_GENERIC_ERROR;
+}
+
+int16_t NP_GetEntryPoints(NPPluginFuncs* functions) {
+    functions->size = sizeof *functions;
+    functions->version = 11;
+    functions->newp = NPP_New;
+    functions->destroy = NPP_Destroy;
+    functions->setwindow = NPP_SetWindow;
+    functions->newstream = NPP_NewStream;
+    functions->destroystream = [](NPP, NPStream*, int16_t) -> int16_t { return NPERR_NO_ERROR; };
+    functions->asfile = NPP_StreamAsFile;
+    functions->writeready = [](NPP, NPStream*) -> int32_t { return 0; };
+    functions->write = [](NPP, NPStream*, int32_t, int32_t, void*) -> int32_t { return 0; };
+    functions->print = [](NPP, void*) {};
+    functions->event = NPP_HandleEvent;
+    functions->urlnotify = [](NPP, const char*, int16_t, void*) {};
+    functions->getvalue = [](NPP, int32_t, void*) -> int16_t { return NPERR_GENERIC_ERROR; };
+    functions->setvalue = [](NPP, int32_t, void*) -> int16_t { return NPERR_GENERIC_ERROR; };
+    return NPERR_NO_ERROR;
+}
+
+// The engine lives until the process ends.
+void NP_Shutdown() {}
+
+const TirvaPlugin* TirvaHostInterface(const TirvaHost* host) {
+    engine().setHost(*host);
+    return &plugin;
+}

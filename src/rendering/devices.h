@@ -1,0 +1,62 @@
+// The life of display devices, and the drawing calls that take figure coordinates.
+// Freeing a device frees its port, picture, bitmap and font.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "platform/fwd.h"
+#include "rendering/device.h"
+
+#include <memory>
+#include <span>
+
+namespace tirva {
+
+// A device without a port. Set its portRect and ratio, then give it one.
+std::unique_ptr<DisplayDevice> NewDisplayDevice();
+
+// Gives a device that has no port a white picture as large as what it shows, and a port on it.
+// False when it had one already, or when there is none to be had.
+bool AddHDC2DisplayDevice(DisplayDevice* device);
+
+// A pixel bitmap makes a device draw with the exact rasterisers.
+std::unique_ptr<TMBitmap> CreateTMColorBitmap(int width, int height);  // black
+void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap);
+
+TMPOINT GetOriginDD(const DisplayDevice* device);  // (0, 0) without a device
+void SetOriginDD(DisplayDevice* device, int x, int y);
+void SetOriginOffscreens(int x, int y);  // of both layers and of the current figure's traces
+
+// The picture of what marked objects left behind them. It is as large as the static layer.
+void InitTracedObjectOffscreen(tirva_win_info* figure);  // unless there is one
+void initTraceBitamapDisplay(DisplayDevice* traces);     // a new white picture
+void FreeTracedObjectOffscreen(tirva_win_info* figure);
+
+// The device pixel a figure point lands on. Undefined and infinite places land far outside.
+TMPOINT device_point(const DisplayDevice* device, double x, double y);
+
+void PaintBitmapDD(DisplayDevice* device, TMCOLOR colour);  // the whole picture
+void EraseBitmapDD(DisplayDevice* device);                  // in white
+void CopyBitmapDD(DisplayDevice* destination,
+                  DisplayDevice* source);  // through the view it belongs to
+void CopyMaskDD(DisplayDevice* destination, DisplayDevice* source);  // all but white pixels
+void DrawBitmapDD(DisplayDevice* device, double x, double y, const TMUniversalBitmap& image,
+                  double scale, bool opaque);  // centred on the point
+
+void LineTMColorDD(DisplayDevice* device, double x1, double y1, double x2, double y2,
+                   TMCOLOR colour);
+void FrameRectTMColorDD(DisplayDevice* device, const TMRECT& area, TMCOLOR colour);
+void FillRectTMColorDD(DisplayDevice* device, const TMRECT& area, TMCOLOR colour, bool opaque);
+inline void FrameRectxyTMColorDD(DisplayDevice* device, int left, int top, int right, int bottom,
+                                 TMCOLOR colour) {
+    FrameRectTMColorDD(device, {left, top, right, bottom}, colour);
+}
+inline void FillRectxyTMColorDD(DisplayDevice* device, int left, int top, int right, int bottom,
+                                TMCOLOR colour, bool opaque) {
+    FillRectTMColorDD(device, {left, top, right, bottom}, colour, opaque);
+}
+
+// Places in device pixels, as device_point answers them. Not opaque: multiplied with the picture.
+void FillPolygonTMColor(TMGrafPort& port, std::span<const TMPOINT> corners, TMCOLOR colour,
+                        bool opaque);
+
+}  // namespace tirva

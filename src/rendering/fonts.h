@@ -1,0 +1,54 @@
+// The font list, and texts on display devices.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "rendering/device.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tirva {
+
+// Character styles name a font by its place in this list, from 1. 0 is the default face.
+struct font_entry {
+    std::string name;
+    int size = 12;  // points
+};
+struct FontsState {
+    std::vector<font_entry> MacFonts;
+};
+inline FontsState fonts;
+
+unsigned short addMacFont(const std::string& name, int size);  // its place, added when it is new
+unsigned short GetFontIndex(std::string_view name);            // 0 when it isn't in the list
+unsigned short GetLocalFontIndex(const std::string& name, int size);  // of any size, else added
+const font_entry& indexToMacFont(unsigned short font);  // the default face for a bad place
+const std::string& tmGetFontName(
+    unsigned short font);  // "Lucida Grande" for 0, empty for a bad place
+inline unsigned char GetFontCharset(unsigned short /*font*/) {
+    return 1;
+}
+bool EqualCarInfo(const car_info& a, const car_info& b);  // colour left aside
+
+int PointSize2Device(int size);    // points to a character height, which is negative
+int Device2PointSize(int height);  // and back
+
+// Later strings on the device are drawn and measured in this style. Its metrics go to device->fi.
+void SelectFontDD(DisplayDevice* device, const car_info& style);
+void SelectFontMac(DisplayDevice* device, unsigned short font);
+
+int StringWidthDD(const DisplayDevice* device,
+                  std::string_view text);  // figure units; also: StringWidthDD2
+
+// One line, y on its baseline. Cut to layers.x1clip and x2clip while clip_string_hori is set.
+void DrawStringTMColorDD(DisplayDevice* device, double x, double y, std::string_view text,
+                         TMCOLOR colour);
+
+// Brings an object's text up to date and draws it at its place. FormatNameRect measures it.
+void DrawRichText(DisplayDevice* device, object* obj);
+
+// An object's text with the names of the objects it includes in place of their marks.
+std::string build_object_name(object* obj);
+
+}  // namespace tirva

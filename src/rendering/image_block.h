@@ -1,0 +1,20 @@
+// Images inside figure files: a small header and zlib-compressed rows, written as base64 text.
+#pragma once
+#include "platform/fwd.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+std::string compress_bitmap(
+    const TMUniversalBitmap& image);           // the bytes of a block; empty when it fails
+std::string encode64(std::string_view bytes);  // in lines of 76 characters, "*" at the end
+
+// The image stored under a name in the images section of a file; null when there is none or its
+// block is damaged.
+std::shared_ptr<TMUniversalBitmap> load_included_bitmap(std::string_view section,
+                                                        std::string_view name);
+
+}  // namespace tirva

@@ -1,0 +1,38 @@
+// The colours of objects, the two layers of a figure view, and the drawing of whole figures.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+
+namespace tirva {
+
+// The colour an object is drawn in. Numbers may drive it.
+TMCOLOR get_color_of(const object* obj);
+TMCOLOR get_fillcolor_of(const object* obj);
+void set_color_of(object* obj, TMCOLOR colour);  // fixed from now on
+void set_fillcolor_of(object* obj, TMCOLOR colour);
+void set_paramcolor_of(object* obj, object* red, object* green,
+                       object* blue);  // three nulls change nothing
+void set_paramfillcolor_of(object* obj, object* red, object* green, object* blue);
+
+// True when the object belongs to the layer, LAYER_. Ask for every object, in list order.
+bool draw_it(const object* obj, int layer);
+void draw_all_object(DisplayDevice* device, int layer);
+
+bool figure_has_background();  // an image, or a colour other than white
+void fill_background(DisplayDevice* device);
+void erase_all_object(DisplayDevice* device);  // leaves the background
+
+// Draws the static layer anew and copies it into the moving one. draw 0: the background alone.
+// The reason has no effect: it tells the callers apart in a debugger.
+void update_offscreen(int draw, int reason = 0);
+
+// Shows the static layer in the front window.
+void transfert_screens();
+// Shows the moving layer in the front window, if it was drawn into, and clears it to the static
+// one.
+void inverse_pointeur(int reason = 0);
+
+bool traced_object();       // an object leaves traces
+void draw_marked_object();  // adds them to the static layer and to the figure's traces
+
+}  // namespace tirva

@@ -1,0 +1,12 @@
+// What a click at the pointer would mean: candidates, hint, pointer shape, preview.
+#pragma once
+#include "base/types.h"
+
+namespace tirva {
+
+// Figure coordinates. The caller's number has no effect.
+void curseur_select(TMPOINT where, int caller);
+
+bool put_pt_it_in_rect(TMPOINT& where, const TMRECT& area);  // true when it had to be moved
+
+}  // namespace tirva
