@@ -1,9 +1,19 @@
 #include "tools/matching.h"
 
+#include "base/numbers.h"
 #include "figure/codes.h"
+#include "figure/constructor.h"
 #include "figure/figure.h"
 #include "figure/object_type.h"
+#include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/store.h"
+#include "figure/types.h"
+#include "macros/definition.h"
+#include "tools/ambiguity.h"
+#include "tools/filters.h"
+#include "tools/stack.h"
+#include "tools/state.h"
 
 #include <algorithm>
 
@@ -21,6 +31,30 @@ bool is_complete(const construct_method& method) {
            std::all_of(method.types.begin(), method.types.end(), [](unsigned short code) {
                return code & PARENT_FILLED || code == PARENT_ANY_NUMBER;
            });
+}
+
+picked designated() {
+    return pointer.lequel.empty() ? picked{} : pointer.lequel.front();
+}
+
+// Builds a point of the class that was just put in the place of the suspended construction.
+object* construct_point(dyn_array_object from) {
+    pointer.lequel = std::move(from);
+    short method = 0;
+    object* made = nullptr;
+    if (!build.default_const->select(&method, &made)) return nullptr;
+    deselect_class_constits(build.default_const);
+    for (const picked& p : build.info->constituents) p.obj->flags &= ~FLAG_CHOSEN;
+    bool created = false;
+    return construct_object(method, &created, true, 1, false);
+}
+
+bool point_is_wanted() {
+    return build.default_const == &classe_point ||
+           (pointer.create_point && build.default_const != &classe_button) ||
+           (matching.point_dynamic_creation &&
+            std::any_of(filters.filtre_obj.begin(), filters.filtre_obj.end(),
+                        [](const filtre_type& entry) { return entry.type == TYPE_POINT; }));
 }
 
 }  // namespace
@@ -68,6 +102,128 @@ short search_method(construct_class* construction, object* obj, unsigned short p
         if (is_complete(method) && (complete < 0 || !first)) complete = short(i);
     }
     return complete;
+}
+
+object* create_dynamic_point() {
+    init_flag(FLAG_CHOSEN);
+    object* point = nullptr;
+    bool created = false;
+    auto first = [](dyn_array_object& from, std::size_t count) {
+        return dyn_array_object(from.begin(), from.begin() + std::min(count, from.size()));
+    };
+    switch (pointer.create_point) {
+        case 1:
+            push_construction(&classe_intersection);
+            point = construct_point(first(pointer.lequel_pt_inter, 2));
+            break;
+        case 2:
+            pointer.create_point = 0;
+            push_construction(&classe_ptsur);
+            point = construct_point(first(pointer.lequel_pt_sur, 1));
+            break;
+        default:
+            push_construction(&classe_point);
+            point = construct_object(0, &created, true, 1, false);
+    }
+    if (point) DrawTMObjet(nullptr, point);
+    pop_construction();
+    return point;
+}
+
+bool manage_pt_creation_ambig(object** made) {
+    *made = nullptr;
+    if (pointer.with_showing) {
+        pointer.with_showing = false;
+        push_construction(pointer.const_pt == 2 ? &classe_ptsur : &classe_intersection);
+        pointer.lequel.clear();
+        matching.only_closest_intersection_pt = true;
+        matching.closest_intersection_pt = {to_pixel(build.val_default[0].h),
+                                            to_pixel(build.val_default[0].v)};
+        return false;
+    }
+    if (designated().obj && !pointer.create_point) {
+        if (pointer.ambiguite) lev_ambig();
+        if (designated().obj || choice.stack_de_construction.empty()) return true;
+        for (const picked& p : build.info->constituents) p.obj->flags &= ~FLAG_CHOSEN;
+        deselect_class_constits(build.default_const);
+        pop_construction();
+        return false;
+    }
+    if (!point_is_wanted()) return true;
+    *made = create_dynamic_point();
+    pointer.lequel.clear();
+    if (*made) pointer.lequel.push_back({*made, 0});
+    return *made;  // a crossing that can't be built is no pick
+}
+
+signed char default_select(short* method, object** made) {
+    matching.point_dynamic_creation = build.default_const->on_the_fly && !matching.pt_by_coordflag;
+    if (!manage_pt_creation_ambig(made)) return 0;
+    dyn_array_object& constituents = build.info->constituents;
+    picked pick = designated();
+    if (filters.mask_object) {
+        for (const picked& p : constituents) p.obj->flags |= FLAG_CHOSEN;
+        if (pick.obj && pick.obj->flags & FLAG_CHOSEN) return 0;
+    }
+    *method = 0;
+    if (!pick.obj) return 0;
+    constituents.push_back(pick);
+    if (filters.mask_object) pick.obj->flags |= FLAG_CHOSEN;
+    *method = search_method(build.default_const, pick.obj, pick.part, true, false);
+    return *method >= 0 && build.default_const->methods[*method]->types[0] !=
+                               PARENT_ANY_NUMBER;  // the class ends those itself
+}
+
+signed char select_pt_sur(short* method, object** made) {
+    return default_select(method, made);
+}
+
+signed char select_default_without_mask(short* method, object** made) {
+    filters.mask_object = false;
+    return default_select(method, made);
+}
+
+signed char select_pt_dyn(short* method, object** made) {
+    *method = 0;
+    matching.point_dynamic_creation = build.default_const->on_the_fly;
+    *made = manage_pt_creation_ambig(made) ? designated().obj : nullptr;
+    init_flag(FLAG_TRANSIENT);
+    return 0;
+}
+
+signed char select_default_object(construct_class* construction, short* method, bool clear,
+                                  bool skip_same) {
+    if (!is_a_macro(construction)) return 0;
+    matching.new_object_select = false;
+    for (const auto& m : construction->methods) {
+        auto found = build.info->method_slots.find(m.get());
+        if (found == build.info->method_slots.end()) continue;
+        if (clear) {
+            build.info->method_slots.erase(found);
+            continue;
+        }
+        const picked now = designated();
+        const dyn_array_object kept = found->second;
+        for (std::size_t i = 0; i < kept.size() && (i == 0 || m->types[i - 1] & PARENT_FILLED);
+             ++i) {
+            const dyn_array_object& chosen = build.info->constituents;
+            if (!kept[i].obj || std::any_of(chosen.begin(), chosen.end(),
+                                            [&](const picked& p) { return p.obj == kept[i].obj; }))
+                continue;
+            if (skip_same && now.obj && now.obj->type == kept[i].obj->type &&
+                now.part == kept[i].part)
+                continue;
+            dyn_array_object candidates = std::exchange(pointer.lequel, {kept[i]});
+            short create_point = std::exchange(pointer.create_point, 0);
+            object* made = nullptr;
+            bool complete = default_select(method, &made);
+            pointer.lequel = std::move(candidates);
+            pointer.create_point = create_point;
+            matching.new_object_select = true;
+            if (complete) return 1;
+        }
+    }
+    return 0;
 }
 
 }  // namespace tirva

@@ -31,7 +31,6 @@ signed char default_select(short* method, object** made);
 signed char select_pt_sur(short* method, object** made);
 signed char select_default_without_mask(short* method, object** made);
 signed char select_pt_dyn(short* method, object** made);
-signed char select_pt(short* method, object** made);
 
 object*
 create_dynamic_point();  // of the kind pointer.create_point says; null when it can't be built

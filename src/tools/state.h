@@ -2,18 +2,19 @@
 #pragma once
 #include "figure/object.h"
 
+#include <array>
 #include <vector>
 
 namespace tirva {
 
 struct PointerState {
-    dyn_array_object lequel;           // objects under the pointer, the one meant first
-    dyn_array_object lequel_pt_sur;    // objects that a point made here would lie on
-    dyn_array_object lequel_pt_inter;  // objects that a point made here would be the crossing of
-    bool ambiguite = false;            // several objects are meant
-    bool with_showing = false;         // the press acts at once
-    short create_point = 0;            // point a click makes: 1 crossing, 2 on an object
-    short const_pt = 0;                // the same for a choice
+    dyn_array_object lequel;            // objects under the pointer, the one meant first
+    dyn_array_object lequel_pt_sur;     // objects that a point made here would lie on
+    dyn_array_object lequel_pt_inter;   // objects that a point made here would be the crossing of
+    bool ambiguite = false;             // several objects are meant
+    bool with_showing = false;          // the press acts at once
+    short create_point = 0;             // point a click makes: 1 crossing, 2 on an object
+    short const_pt = 0;                 // the same for a choice
     bool change_cursor_string = false;  // look again though the pointer rests
     object* parents_of = nullptr;       // whose parents a menu lists
     short cpt_method_with_parents = 0;  // and how far
@@ -23,17 +24,19 @@ struct PointerState {
 };
 inline PointerState pointer;
 
-struct construction_frame {            // a suspended construction
+struct construction_frame {  // a suspended construction
     construct_class* construction = nullptr;
     dyn_array_object constituents;
-    bool redefinition = false;
+    std::vector<bool> chosen;  // which of them were marked
+    std::array<valeur, 5> val_default;
 };
 struct ChoiceState {
-    bool text_en_cours = false, axe_en_cours = false;  // the next click places the result; one axis is placed
+    bool text_en_cours = false,
+         axe_en_cours = false;  // the next click places the result; one axis is placed
     int text_left = 0, text_top = 0, text_right = 0, text_bottom = 0;  // frame of the next text
     std::vector<construction_frame> stack_de_construction;
-    bool push_redefinition = false;      // a redefinition is suspended
-    bool on_vient_dempiler = false;      // one was just resumed
+    bool push_redefinition = false;  // a redefinition is suspended
+    bool on_vient_dempiler = false;  // one was just resumed
     object* object_to_redefine = nullptr;
     bool identification = false;         // it becomes another object
     bool with_construct_choice = false;  // the press acts at once

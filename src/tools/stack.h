@@ -1,0 +1,12 @@
+// Constructions suspended while another object is built for them.
+#pragma once
+#include "figure/fwd.h"
+
+namespace tirva {
+
+// Another class is built from now on, with no constituents yet.
+void push_construction(construct_class* construction);
+// The construction suspended last goes on as it was; false when there is none.
+bool pop_construction();
+
+}  // namespace tirva
