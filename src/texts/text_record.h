@@ -5,6 +5,7 @@
 #include "platform/fwd.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,9 +30,8 @@ struct TErec {                                       // the text of a text kind,
     std::string rtf;                                 // as read from a file, emptied once source is made
     bool rtfd = false;                               // rtf holds such a package
     rich_text source, shown;                         // with marks; with values in their place
-    std::string source_text;                         // the text that source was made from
-    std::shared_ptr<const text_layout> view;         // of shown; replaced, never changed: copies may share it
-    int view_width = 0, view_align = 0;              // that its lines were wrapped to
+    std::optional<text_run> style_model;             // first run of the former source, lent to the next
+    std::shared_ptr<const text_layout> view;         // replaced, never changed: copies may share it
 };
 struct insert_object {                               // an object shown inside a text
     tirva::object* object = nullptr;
