@@ -58,7 +58,8 @@ public:
         tabs.setTabBarAutoHide(true);
         connect(&tabs, &QTabWidget::tabCloseRequested, this, [this](int i) { closePage(page(i)); });
         connect(&tabs, &QTabWidget::currentChanged, this, [this](int i) {
-            if (page(i) && page(i)->instance()->pdata) library.plugin->activate(page(i)->instance());
+            if (page(i) && page(i)->instance()->pdata)
+                library.plugin->activate(page(i)->instance());
             retitle();
         });
         QMenu* menu = nullptr;
@@ -68,7 +69,8 @@ public:
             } else if (!e.command) {
                 menu = menuBar()->addMenu(e.text);
             } else {
-                QAction* action = menu->addAction(e.text, this, [id = e.command] { library.plugin->command(id); });
+                QAction* action = menu->addAction(
+                    e.text, this, [id = e.command] { library.plugin->command(id); });
                 action->setShortcut(QKeySequence(e.keys));
                 actions[e.command] = action;
             }
@@ -88,7 +90,8 @@ public:
         }
         removePage(added);
         tabs.setCurrentIndex(before);
-        QMessageBox::warning(this, "Tirva", QString("“%1” can't be opened.\n%2").arg(path, failure));
+        QMessageBox::warning(this, "Tirva",
+                             QString("“%1” can't be opened.\n%2").arg(path, failure));
         return nullptr;
     }
 
@@ -97,7 +100,7 @@ public:
             if (page(i)->instance() == instance) return page(i);
         return nullptr;
     }
-    void show(NPP instance) { tabs.setCurrentWidget(find(instance)); }
+    void bringToFront(NPP instance) { tabs.setCurrentWidget(find(instance)); }
 
     void removePage(Page* gone) {
         if (!gone) return;
@@ -106,13 +109,16 @@ public:
         gone->deleteLater();
     }
 
+    bool hasPages() const { return tabs.count(); }
+
     void retitle() {
         for (int i = 0; i < tabs.count(); ++i) {
             QString title = QString::fromUtf8(library.plugin->title(page(i)->instance()));
             if (!title.isEmpty()) tabs.setTabText(i, title.replace('&', "&&"));
         }
         Page* now = page(tabs.currentIndex());
-        setWindowTitle(now ? QString::fromUtf8(library.plugin->title(now->instance())) + " – Tirva" : "Tirva");
+        setWindowTitle(now ? QString::fromUtf8(library.plugin->title(now->instance())) + " – Tirva"
+                           : "Tirva");
     }
 
     std::map<int, QAction*> actions;
@@ -151,7 +157,7 @@ const TirvaHost host = {
     .menu_checked = [](int id, int on) { change(id, [&](QAction* a) { a->setCheckable(true); a->setChecked(on); }); },
     .changed = [](NPP) { window->retitle(); },
     .open = [](const char* path) { Page* page = window->open(QString::fromUtf8(path)); return page ? page->instance() : nullptr; },
-    .show = [](NPP instance) { window->show(instance); },
+    .show = [](NPP instance) { window->bringToFront(instance); },
     .close = [](NPP instance) { window->removePage(window->find(instance)); },
     .quit = [] { window->close(); },
 };
@@ -169,7 +175,8 @@ int main(int argc, char** argv) {
     options.setApplicationDescription("Opens interactive geometry figures.");
     options.addHelpOption();
     options.addOption({"other-browser", "Behave like a browser that shows no figures."});
-    options.addPositionalArgument("figures", "Figure files; none opens an empty figure.", "[figures]");
+    options.addPositionalArgument("figures", "Figure files; none opens an empty figure.",
+                                  "[figures]");
     options.process(application);
 
     Window main_window;
@@ -179,9 +186,8 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "tirva: %s\n", failure.toLocal8Bit().constData());
         return 1;
     }
-    main_window.QWidget::show();
+    main_window.show();
     for (const QString& path : options.positionalArguments()) main_window.open(path);
-    if (main_window.windowTitle().isEmpty()) main_window.open({});
-    int status = QApplication::exec();
-    return status;
+    if (!main_window.hasPages()) main_window.open({});
+    return QApplication::exec();
 }

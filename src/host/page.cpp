@@ -51,11 +51,14 @@ QString loadPlugin(const TirvaHost& host, bool other_browser) {
     void* handle = dlopen(path.toLocal8Bit().constData(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
     if (!handle) return QString::fromLocal8Bit(dlerror());
     auto initialize = reinterpret_cast<decltype(&NP_Initialize)>(dlsym(handle, "NP_Initialize"));
-    auto entry_points = reinterpret_cast<decltype(&NP_GetEntryPoints)>(dlsym(handle, "NP_GetEntryPoints"));
-    auto interface = reinterpret_cast<decltype(&TirvaHostInterface)>(dlsym(handle, "TirvaHostInterface"));
+    auto entry_points =
+        reinterpret_cast<decltype(&NP_GetEntryPoints)>(dlsym(handle, "NP_GetEntryPoints"));
+    auto interface =
+        reinterpret_cast<decltype(&TirvaHostInterface)>(dlsym(handle, "TirvaHostInterface"));
     if (!initialize || !entry_points || !interface) return path + " is not the figure plug-in.";
-    if (initialize(&browser) != NPERR_NO_ERROR || entry_points(&library.functions) != NPERR_NO_ERROR ||
-        library.functions.version != 11 || library.functions.size != sizeof library.functions)
+    if (initialize(&browser) != NPERR_NO_ERROR ||
+        entry_points(&library.functions) != NPERR_NO_ERROR || library.functions.version != 11 ||
+        library.functions.size != sizeof library.functions)
         return "The figure plug-in could not start.";
     library.plugin = interface(&host);
     return {};
@@ -63,7 +66,9 @@ QString loadPlugin(const TirvaHost& host, bool other_browser) {
 
 Page::Page(QWidget* parent) : QWidget(parent), child(new ChildView(this, context)) {}
 
-Page::~Page() { library.functions.destroy(&npp, nullptr); }
+Page::~Page() {
+    library.functions.destroy(&npp, nullptr);
+}
 
 QString Page::open(const QString& path) {
     QFileInfo file(path);

@@ -14,4 +14,7 @@ bool is_mouse_speed_less_than(double speed);
 // The button has been held for longer than this.
 bool mouse_down_since_more_than(std::uint32_t ms);
 
+// A long click or drag may borrow the pointer from the tool in hand.
+bool on_fly_switch_to_pointer();
+
 }  // namespace tirva

@@ -5,10 +5,12 @@
 #include "platform/fwd.h"
 
 #include <array>
+#include <memory>
 
 namespace tirva {
 
-// Draws the window's figure into its layers and shows them. During a drag the layers stay as they are.
+// Draws the window's figure into its layers and shows them. During a drag the layers stay as they
+// are.
 void FigurePaintProc(TMFigureView* window);
 
 // The marker in the bottom left corner that opens the construction replay: a triangle, or a square
@@ -19,8 +21,8 @@ void DisplayTRiangle(TMFigureView* window, TMGrafPort& port);
 // The window comes to the front: its figure becomes the current one, the pointer tool is chosen.
 void Mac_WM_MDIACTIVATE(TMFigureView* window);
 
-// The window goes away: its figure is disposed of. Another figure that was current stays so.
-void Mac_WM_DESTROY(TMFigureView* window, DisplayDevice* device);
+// The window goes away and its figure with it. Another figure that was current stays so.
+void Mac_WM_DESTROY(TMFigureView* window, std::unique_ptr<tirva_win_info> figure);
 
 // Scales the figure about its origin; with_axes scales the axes and their unit too.
 void zoom_figure(double factor, bool with_axes);

@@ -35,7 +35,9 @@ PluginInstanceData* data(NPP instance) {
     return instance ? static_cast<PluginInstanceData*>(instance->pdata) : nullptr;
 }
 
-QRect frame(const NPWindow& w) { return {w.x, w.y, int(w.width), int(w.height)}; }
+QRect frame(const NPWindow& w) {
+    return {w.x, w.y, int(w.width), int(w.height)};
+}
 
 void drawPlugin(const PluginInstanceData& figure) {
     if (figure.isFirefox || !figure.window.window || !figure.window.window->context) return;
@@ -57,14 +59,15 @@ void drawPlugin(const PluginInstanceData& figure) {
 
 int16_t NPP_New(const char*, NPP instance, uint16_t, int16_t, char*[], char*[], void*) {
     uint8_t core_graphics = 0;
-    if (browser->getvalue(instance, NPNVsupportsCoreGraphicsBool, &core_graphics) != NPERR_NO_ERROR ||
+    if (browser->getvalue(instance, NPNVsupportsCoreGraphicsBool, &core_graphics) !=
+            NPERR_NO_ERROR ||
         !core_graphics)
         return NPERR_INCOMPATIBLE_VERSION_ERROR;
     browser->setvalue(instance, NPPVpluginDrawingModel,
                       reinterpret_cast<void*>(std::intptr_t(NPDrawingModelCoreGraphics)));
     const char* agent = browser->useragent(instance);
-    instance->pdata =
-        new PluginInstanceData{.instance = instance, .isFirefox = agent && std::strstr(agent, "Firefox")};
+    instance->pdata = new PluginInstanceData{.instance = instance,
+                                             .isFirefox = agent && std::strstr(agent, "Firefox")};
     return NPERR_NO_ERROR;
 }
 
@@ -86,7 +89,8 @@ int16_t NPP_SetWindow(NPP instance, NPWindow* window) {
         figure->view = PluginView::create(top, frame(*window), instance);
     } else {
         const NPRect& c = window->clip;
-        figure->view->setClip(frame(*window), QRect(QPoint(c.left, c.top), QPoint(c.right - 1, c.bottom - 1)));
+        figure->view->setClip(frame(*window),
+                              QRect(QPoint(c.left, c.top), QPoint(c.right - 1, c.bottom - 1)));
     }
     return NPERR_NO_ERROR;
 }
@@ -98,7 +102,8 @@ int16_t NPP_NewStream(NPP, const char*, NPStream*, uint8_t, uint16_t* stream_typ
 
 void NPP_StreamAsFile(NPP instance, NPStream* stream, const char* file) {
     PluginInstanceData* figure = data(instance);
-    if (figure && figure->view) figure->view->setUrl(stream->url ? stream->url : "", file ? file : "");
+    if (figure && figure->view)
+        figure->view->setUrl(stream->url ? stream->url : "", file ? file : "");
 }
 
 int16_t NPP_HandleEvent(NPP instance, void* event) {

@@ -8,6 +8,8 @@ extern "C" {
 #endif
 
 /* clang-format off */
+enum { TIRVA_LANGUAGES = 50001, TIRVA_ABOUT };     /* commands beside the kernel's own */
+
 typedef struct {                                   /* the host's side; any function may be null */
     void (*menu_text)(int command, const char* text);
     void (*menu_enabled)(int command, int enabled);
@@ -32,7 +34,7 @@ typedef struct {                                   /* the plug-in's side */
     void (*advance_clock)(int ms);                 /* from the first call on time stands still but for these steps */
 } TirvaPlugin;
 
-const TirvaPlugin* TirvaHostInterface(const TirvaHost*);
+__attribute__((visibility("default"))) const TirvaPlugin* TirvaHostInterface(const TirvaHost*);
 /* clang-format on */
 
 #ifdef __cplusplus

@@ -54,9 +54,11 @@ typedef struct {
     int16_t (*setvalue)(NPP, int32_t variable, void* value);
 } NPPluginFuncs;
 
+#pragma GCC visibility push(default)
 int16_t NP_Initialize(NPNetscapeFuncs*);
 int16_t NP_GetEntryPoints(NPPluginFuncs*);
 void NP_Shutdown(void);
+#pragma GCC visibility pop
 /* clang-format on */
 
 #ifdef __cplusplus

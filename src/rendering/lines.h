@@ -29,7 +29,8 @@ void dess_include_obj_box(DisplayDevice* device, const TMPOINT box[4], TMCOLOR c
 void fill_polygon(DisplayDevice* device, std::span<const RPoint> corners, TMCOLOR colour,
                   bool opaque);
 
-// The pen for a stroke on the device's port; takes an open pattern.
-TMPen stroke_pen(const DisplayDevice* device, TMCOLOR colour, unsigned char thickness, dot style);
+// The pen for a stroke on the device's port. Takes an open pattern; phase is where dashes start.
+TMPen stroke_pen(const DisplayDevice* device, TMCOLOR colour, unsigned char thickness, dot style,
+                 double phase = 0);
 
 }  // namespace tirva

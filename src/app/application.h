@@ -1,0 +1,57 @@
+// The application: starts the kernel, and carries its requests to documents, pages and the host.
+#pragma once
+#include "platform/application.h"
+#include "platform/message_target.h"
+#include "plugin/host_interface.h"
+
+namespace tirva {
+
+class PluginView;
+struct QtSystem;
+
+class TMGeoApplication : public Application, public MessageTarget {
+public:
+    // Once per process. False after a message on the error output.
+    bool start();
+    void setHost(const TirvaHost& functions) { host = functions; }
+
+    // From the host's menus and the bars. False when the command is unknown.
+    bool commandeMenu(int command);
+    void sendCurrentToolAction(std::uint32_t tool);  // as a click on the tool's button
+
+    // For tests: answers to coming questions, and a clock that only these steps move.
+    void answer(const std::string& text);
+    void advanceClock(int ms);
+
+    // Another language: texts, separators and menus follow, open figures too.
+    void languageLoaded();
+    void update_description_menu();
+
+    void modifiedChanged(tirva_win_info* figure) override;
+    TMFigureView* create_new_figure_window(const std::string& path) override;
+    TMFigureView* get_already_opened_window(const std::string& path) override;
+    bool enumChildWindows(const std::function<bool(TMFigureView*)>& visit) override;
+    void bringToFront(TMFigureView* view) override;
+    void closeWindow(TMFigureView* view) override;
+    void quit() override;
+    void modifyMenu(int command, const std::string& text) override;
+    void enableMenu(int command, bool on) override;
+    void checkMenu(int command, bool on) override;
+    void displayHelp(const std::string& text) override;
+
+    std::intptr_t sendMessage(unsigned message, std::intptr_t wparam,
+                              std::intptr_t lparam) override;
+
+private:
+    bool initGeoApplication();
+    void computeScreenResolution();
+    void takeSeparators();
+
+    TirvaHost host{};
+    QtSystem* system = nullptr;
+    bool inited = false;
+};
+
+TMGeoApplication& engine();
+
+}  // namespace tirva

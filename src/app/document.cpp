@@ -1,0 +1,266 @@
+#include "app/document.h"
+
+#include "app/application.h"
+#include "app/figure_view.h"
+#include "base/strings.h"
+#include "commands/choice.h"
+#include "figure/store.h"
+#include "files/codes.h"
+#include "files/figure_files.h"
+#include "files/locale.h"
+#include "files/management.h"
+#include "files/recognition.h"
+#include "files/state.h"
+#include "interaction/animation.h"
+#include "interaction/state.h"
+#include "interaction/undo.h"
+#include "platform/messages.h"
+#include "platform/system.h"
+#include "texts/active_text.h"
+#include "texts/codes.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+#include <algorithm>
+
+namespace tirva {
+
+namespace {
+
+std::vector<TMGeoDocument*> documents;  // in the order of their opening
+int new_figures = 0;
+
+bool is_situation(const std::string& path) {
+    return path.ends_with(".env");
+}
+
+std::string folder_of(const std::string& path) {
+    return QFileInfo(QString::fromStdString(path)).absolutePath().toStdString();
+}
+
+}  // namespace
+
+TMGeoDocument::TMGeoDocument(FigureView& view) : figureView(view) {
+    documents.push_back(this);
+}
+
+TMGeoDocument::~TMGeoDocument() {
+    std::erase(documents, this);
+}
+
+const std::vector<TMGeoDocument*>& TMGeoDocument::openDocuments() {
+    return documents;
+}
+
+TMGeoDocument* TMGeoDocument::currentDocument() {
+    return FindDocumentWith(windows.FrontHwnd);
+}
+
+TMGeoDocument* TMGeoDocument::FindDocumentWith(const TMFigureView* view) {
+    auto found = std::find_if(documents.begin(), documents.end(),
+                              [&](auto* d) { return &d->figureView == view; });
+    return found == documents.end() ? nullptr : *found;
+}
+
+TMGeoDocument* TMGeoDocument::FindDocumentWith(const tirva_win_info* figure) {
+    auto found = std::find_if(documents.begin(), documents.end(),
+                              [&](auto* d) { return d->figureView.info() == figure; });
+    return found == documents.end() ? nullptr : *found;
+}
+
+// Opening.
+
+// The figure takes its place in the view, the former one goes.
+void TMGeoDocument::show(std::unique_ptr<tirva_win_info> fresh) {
+    auto former = figureView.setInfo(std::move(fresh));
+    if (former) dispos_tobjet(std::move(former), true);
+    build.info = figureView.info();
+    if (std::exchange(reading.move_origin, false))
+        figureView.SetOriginDD(reading.saved_origin.x, reading.saved_origin.y);
+    else
+        figureView.SetOriginDD(-figureView.width() / 2, -figureView.height() / 2);
+}
+
+// What the user does from now on can be undone.
+void TMGeoDocument::settle() {
+    restore_HS_axe_string();
+    MaJ_UNDO(0);
+    view.indice_dernier_objet_construit = figureView.info()->count;
+    _undo_dirty(figureView.info());
+}
+
+void TMGeoDocument::newFigure() {
+    show(init_Tobjet());
+    figureView.info()->name = Figurestr + std::to_string(++new_figures);
+    if (!construct_axe_invisible()) return;
+    settle();
+}
+
+bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool part_will_do) {
+    auto former = build.info;
+    auto fresh = init_Tobjet();
+    bool whole = is_situation(path) ? read_situation_fromStr(bytes, path)
+                                    : read_figure_from_file(bytes, path);
+    if (!whole && !(part_will_do && fresh->count)) {
+        build.info = former;
+        dispos_tobjet(std::move(fresh), false);
+        return false;
+    }
+    show(std::move(fresh));
+    tirva_win_info* figure = figureView.info();
+    figure->name = file_name(path);
+    if (whole) {
+        figure->path = path;
+        figure->has_file = true;
+        if (is_situation(path))
+            figure->file_format = SAVE_SITUATION;
+        else if (reading.file_OS == OS_TI83)
+            figure->file_format = SAVE_TI83;
+    }
+    settle();
+    return whole;
+}
+
+std::string TMGeoDocument::readFromFile(const std::string& path, const std::string& local_copy) {
+    bool local = QFileInfo::exists(QString::fromStdString(path));
+    QFile file(QString::fromStdString(local ? path : local_copy));
+    if (!file.open(QIODevice::ReadOnly)) return fileopenfailedstr;
+    ViewLock lock(&figureView);
+    bool whole = read(file.readAll().toStdString(), path, true);
+    tirva_win_info* figure = figureView.info();
+    if (!figure) return TheFilestr + std::string(file_name(path)) + SeemNotTirvastr;
+    if (!whole) {
+        sys->CautionAlert(ALERT_PLAIN, figure->name + " is damaged. Only its first " +
+                                           std::to_string(figure->count) +
+                                           " objects could be read.");
+    } else if (local) {
+        files.OpenFileName.path = path;
+    } else {
+        figure->path.clear();
+        figure->has_file = false;
+    }
+    return {};
+}
+
+void TMGeoDocument::revertDocumentToSaved() {
+    tirva_win_info* figure = figureView.info();
+    if (!figure || !figure->has_file) return;
+    choix_menu(0);
+    if (figure->modified && sys->CautionAlert(ALERT_OK_NO, DicardChanges1) != 1) return;
+    QFile file(QString::fromStdString(figure->path));
+    if (!file.open(QIODevice::ReadOnly) ||
+        !read(file.readAll().toStdString(), std::string(figure->path), false))
+        return void(sys->CautionAlert(ALERT_PLAIN, fileopenfailedstr));
+    windowDidBecomeMain();
+    figureView.InvalidateRect(nullptr);
+}
+
+// Coming to the front.
+
+void TMGeoDocument::windowDidBecomeMain() {
+    figureView.stopTimer();
+    figureView.activate();
+    figureView.CheckFigureTimer();
+    engine().update_description_menu();
+}
+
+void TMGeoDocument::windowDidResignMain() {
+    if (figureView.printing) return;
+    change_active_text(nullptr);
+    figureView.stopTimer();
+}
+
+// Saving.
+
+bool TMGeoDocument::saveDocument() {
+    const tirva_win_info* figure = figureView.info();
+    bool own_format =
+        figure && (figure->file_format == SAVE_FIGURE || figure->file_format == SAVE_SITUATION);
+    return figure && figure->has_file && own_format ? writeToURL(std::string(figure->path))
+                                                    : saveDocumentAs();
+}
+
+bool TMGeoDocument::saveDocumentAs() {
+    const tirva_win_info* figure = figureView.info();
+    if (!figure) return false;
+    choix_menu(0);
+    QFileInfo name(QString::fromStdString(figure->name));
+    auto path = sys->askFile(
+        {.save = true,
+         .title = file_savebox_title_str,
+         .folder = folder_of(figure->has_file ? figure->path : files.OpenFileName.path),
+         .name =
+             name.completeBaseName().toStdString() + (is_situation(figure->name) ? ".env" : ".fig"),
+         .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str + " (*.env)"});
+    if (!path) return false;
+    if (QFileInfo(QString::fromStdString(*path)).suffix().isEmpty()) *path += ".fig";
+    return writeToURL(*path);
+}
+
+bool TMGeoDocument::writeToURL(const std::string& path) {
+    tirva_win_info* figure = figureView.info();
+    if (!figure) return false;
+    ViewLock lock(&figureView);
+    current_figure_guard current(figure);
+    files.file_format = is_situation(path) ? SAVE_SITUATION : SAVE_FIGURE;
+    if (!SaveToFile(&figureView, SAVE_MODE_FIGURE, nullptr, path)) return false;
+    figure->path = path;
+    figure->name = file_name(path);
+    figure->file_format = files.file_format;
+    figure->has_file = true;
+    files.OpenFileName.path = path;
+    _undo_dirty(figure);
+    return true;
+}
+
+bool TMGeoDocument::mayClose() {
+    if (!figureView.info()) return true;
+    current_figure_guard current(figureView.info());
+    switch (save_modif_figure(&figureView)) {
+        case 1:
+            return saveDocument();
+        case -1:
+            return saveDocumentAs();
+        case 2:
+            return false;
+        default:
+            return true;
+    }
+}
+
+std::string TMGeoDocument::title() const {
+    const tirva_win_info* figure = figureView.info();
+    if (!figure) return {};
+    return figure->modified && !figure->name.ends_with('*') ? figure->name + " *" : figure->name;
+}
+
+// Change of language.
+
+namespace {
+
+void convert_numbers(FigureView& view, void (*convert)(std::string&)) {
+    tirva_win_info* figure = view.info();
+    if (!figure) return;
+    current_figure_guard current(figure);
+    for (object* obj = figure->first; obj; obj = obj->next) {
+        if (!obj->type_text_fixed) obj->type_text.clear();
+        for (TErec& te : obj->texts) {
+            if (te.style_origin != STYLE_VALUE) continue;
+            convert(te.text);
+            te.regen = true;
+        }
+    }
+    view.InvalidateRect(nullptr);
+}
+
+}  // namespace
+
+void TMGeoDocument::convertUSproc() {
+    convert_numbers(figureView, nombre_fromLang2US);
+}
+void TMGeoDocument::convertLanguageproc() {
+    convert_numbers(figureView, nombre_fromUS2Lang);
+}
+
+}  // namespace tirva

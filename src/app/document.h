@@ -1,0 +1,56 @@
+// One open figure and its file: opening, saving, reverting, and the question before it is closed.
+#pragma once
+#include "figure/figure.h"
+#include "platform/fwd.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace tirva {
+
+class FigureView;
+
+class TMGeoDocument {
+public:
+    explicit TMGeoDocument(FigureView& view);
+    ~TMGeoDocument();
+    TMGeoDocument(const TMGeoDocument&) = delete;
+
+    static const std::vector<TMGeoDocument*>& openDocuments();
+    static TMGeoDocument* currentDocument();  // of the view in front, or null
+    static TMGeoDocument* FindDocumentWith(const TMFigureView* view);
+    static TMGeoDocument* FindDocumentWith(const tirva_win_info* figure);
+
+    // Puts an empty figure or a file's into the view. A file from elsewhere gives its bytes through
+    // a local copy and has no path to be saved to. Answers why the file can't be shown, or an empty
+    // text; of a damaged one the sound part is shown, without a path, after a message.
+    void newFigure();
+    std::string readFromFile(const std::string& path, const std::string& local_copy);
+
+    void windowDidBecomeMain();  // its figure becomes the current one
+    void windowDidResignMain();
+
+    bool saveDocument();    // to its own file, or asks for one
+    bool saveDocumentAs();  // false when nothing was written
+    bool writeToURL(const std::string& path);
+    void revertDocumentToSaved();
+    bool mayClose();
+
+    std::string title() const;  // ends in " *" while there are changes to save
+
+    // Number texts: from the user's language to the form of files, and back.
+    void convertUSproc();
+    void convertLanguageproc();
+
+    FigureView& figureView;
+
+private:
+    // Reads a figure in place of the one shown. When that fails the former one stays, unless a part
+    // will do.
+    bool read(const std::string& bytes, const std::string& path, bool part_will_do);
+    void show(std::unique_ptr<tirva_win_info> fresh);
+    void settle();
+};
+
+}  // namespace tirva

@@ -1,0 +1,207 @@
+// Keys, timers and messages of the figure view.
+#include "app/application.h"
+#include "app/document.h"
+#include "app/figure_view.h"
+#include "commands/choice.h"
+#include "commands/dispatcher.h"
+#include "commands/palettes.h"
+#include "commands/codes.h"
+#include "commands/state.h"
+#include "figure/codes.h"
+#include "figure/figure.h"
+#include "figure/object_type.h"
+#include "figure/state.h"
+#include "interaction/animation.h"
+#include "interaction/codes.h"
+#include "interaction/keys.h"
+#include "interaction/state.h"
+#include "measures/state.h"
+#include "platform/messages.h"
+#include "platform/state.h"
+#include "platform/system.h"
+#include "tools/filters.h"
+#include "tools/state.h"
+
+#include <QKeyEvent>
+
+namespace tirva {
+
+namespace {
+
+constexpr int FIGURE_TIMER = 1;
+constexpr std::uint32_t KEY_F1 = 0xF704, KEY_F3 = 0xF706, KEY_F4 = 0xF707;
+
+struct key_command {
+    std::uint32_t key;
+    unsigned short modifiers;  // held, among Ctrl and Alt
+    int command;
+};
+constexpr key_command commands[] = {
+    {'-', MOD_COMMAND | MOD_OPTION, 40040},  // zoom out, without and with the axes
+    {'-', MOD_COMMAND, 40059},
+    {'+', MOD_COMMAND | MOD_OPTION, 40039},  // zoom in
+    {'+', MOD_COMMAND, 40058},
+    {'r', MOD_COMMAND, 40027},  // edit the calculation
+    {'u', MOD_COMMAND, 40026},  // unit of the number
+    {'d', MOD_COMMAND, 40042},  // presentation
+    {KEY_F1, 0, 121},
+    {KEY_F3, MOD_OPTION, 40033},  // end the recording of a session
+    {KEY_F4, MOD_OPTION, 40024},  // close
+};
+
+// Character or KEY_; 0 for keys that mean nothing alone.
+std::uint32_t key_code(const QKeyEvent& event) {
+    switch (event.key()) {
+        case Qt::Key_Backspace:
+        case Qt::Key_Delete:
+            return KEY_BACKSPACE;
+        case Qt::Key_Tab:
+        case Qt::Key_Backtab:
+            return KEY_TAB;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            return KEY_RETURN;
+        case Qt::Key_Escape:
+            return KEY_ESCAPE;
+        case Qt::Key_Left:
+            return KEY_LEFT;
+        case Qt::Key_Up:
+            return KEY_UP;
+        case Qt::Key_Right:
+            return KEY_RIGHT;
+        case Qt::Key_Down:
+            return KEY_DOWN;
+        case Qt::Key_F1:
+            return KEY_F1;
+        case Qt::Key_F3:
+            return KEY_F3;
+        case Qt::Key_F4:
+            return KEY_F4;
+        default:
+            break;
+    }
+    if (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier) && event.key() < 0x80) {
+        auto key = std::uint32_t(QChar(event.key()).toLower().unicode());
+        return key == '=' ? '+' : key;
+    }
+    auto typed = event.text().toUcs4();
+    return typed.isEmpty() ? 0 : typed.front();
+}
+
+bool steps_number(std::uint32_t key) {
+    if (key != KEY_UP && key != KEY_DOWN) return false;
+    const object* text = build.info ? build.info->active_text : nullptr;
+    return text && text->type->number == TYPE_NUMBER && !pointer.lequel.empty() &&
+           pointer.lequel.front().obj == text;
+}
+
+}  // namespace
+
+void FigureView::keyPressEvent(QKeyEvent* event) {
+    if (auto key = key_code(*event))
+        keyDown(key);
+    else
+        update_mouse_modifiers(EV_MOVE, this);
+}
+
+void FigureView::keyReleaseEvent(QKeyEvent*) {
+    update_mouse_modifiers(EV_MOVE, this);
+}
+
+void FigureView::keyDown(std::uint32_t key) {
+    ViewLock lock(this);
+    if (!lock) return;
+    if (calc.wcalculette) {
+        calc.wcalculette->sendMessage(WM_CHAR, std::intptr_t(key), 0);
+        if (key >= KEY_LEFT && key <= KEY_DOWN) return;
+    }
+    if (textEditor && steps_number(key))
+        return textEditor->stepperDoIncrement(key == KEY_UP ? 1 : -1);
+    if (windows.pulldownmenuwindow)
+        sys->postMessage(windows.pulldownmenuwindow->weak(), WM_CLOSE, 0, 0);
+    if (mouse.kill_activate_mouse_down) return;
+
+    tir_EventRecord event{EV_KEY, modifierKeyStatus(), key, mouse.fig_mouse_pos};
+    for (const key_command& c : commands)
+        if (c.key == key && c.modifiers == (event.modifiers & (MOD_COMMAND | MOD_OPTION))) {
+            engine().commandeMenu(c.command);
+            return;
+        }
+    if (key == KEY_ESCAPE) do_command_key(KEY_ESCAPE);
+    HandleKeyDown(event);
+}
+
+// The timer looks at a resting pointer: hints, long clicks, and each step of an animation.
+
+void FigureView::CheckFigureTimer() {
+    bool active = windows.FrontHwnd == this && figure && !isDeleting;
+    if (active == timer_on) return;
+    if (!active) return stopTimer();
+    timer_on = true;
+    bool animates =
+        tool.current_tool == TOOL_ANIMATION || tool.current_tool == TOOL_MULTI_ANIMATION;
+    sys->setTimer(weak(), FIGURE_TIMER, animates ? 10 : 20, [this] {
+        if (view.rect_de_selection) pointer.change_cursor_string = true;
+        TirvaMouseMoved(nullptr);
+    });
+}
+
+void FigureView::stopTimer() {
+    sys->killTimer(weak(), FIGURE_TIMER);
+    timer_on = false;
+}
+
+void FigureView::autoanimate() {
+    if (ViewLock lock(this); lock) auto_animate();
+}
+
+void FigureView::sendCurrentToolAction(std::uint32_t code, TMCOLOR color, bool from_button) {
+    ViewLock lock(this);
+    if (!lock) return;
+    bool settings = code >> 16 >= 1001 && code >> 16 <= 1011;
+    if (from_button && settings) menu_selectMac(code);
+    choix_menuBase(code, color);
+    filtre_select(build.default_const);
+}
+
+std::intptr_t FigureView::sendMessage(unsigned message, std::intptr_t wparam, std::intptr_t) {
+    switch (message) {
+        case WM_SETFOCUS:
+            activateWindow();
+            break;
+        case WM_PAINT:
+            InvalidateRect(nullptr);
+            break;
+        case WM_CLOSE:
+            if (auto* document = TMGeoDocument::FindDocumentWith(this);
+                document && document->mayClose())
+                app->closeWindow(this);
+            break;
+        case WM_NCACTIVATE:
+            activate();
+            break;
+        case WM_CHAR:
+            sys->postMessage(weak(), WM_USER, wparam, modifierKeyStatus());
+            break;
+        case WM_USER: {  // a character sent before
+            tir_EventRecord event{EV_KEY, modifierKeyStatus(), std::uint32_t(wparam), {}};
+            if (ViewLock lock(this); lock) HandleKeyDown(event);
+            break;
+        }
+        case WM_TIMER:
+            TirvaMouseMoved(nullptr);
+            break;
+        case WM_LBUTTONDOWN:
+            mouseDown(nullptr, false);
+            break;
+        case WM_LBUTTONUP:
+            animIsDemanded = true;
+            mouseUp(nullptr);
+            break;
+        default:
+            break;
+    }
+    return 0;
+}
+
+}  // namespace tirva

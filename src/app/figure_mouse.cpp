@@ -1,0 +1,411 @@
+// Mouse events of the figure view. A press designates; a release is a click of the tool in hand
+// unless the press became a drag or a long click.
+#include "app/figure_view.h"
+
+#include "commands/context_menu.h"
+#include "commands/dispatcher.h"
+#include "commands/enabling.h"
+#include "commands/choice.h"
+#include "commands/codes.h"
+#include "commands/state.h"
+#include "figure/codes.h"
+#include "figure/figure.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "interaction/codes.h"
+#include "interaction/drag.h"
+#include "interaction/loops.h"
+#include "interaction/painting.h"
+#include "interaction/selection_rectangle.h"
+#include "interaction/state.h"
+#include "interaction/translation.h"
+#include "macros/replay.h"
+#include "macros/session.h"
+#include "macros/state.h"
+#include "platform/messages.h"
+#include "platform/state.h"
+#include "platform/system.h"
+#include "texts/active_text.h"
+#include "tools/designation.h"
+#include "tools/filters.h"
+#include "tools/state.h"
+
+#include <QMouseEvent>
+
+#include <cstdlib>
+
+namespace tirva {
+
+namespace {
+
+TMPOINT place(const QPointF& p) {
+    return {int(p.x()), int(p.y())};
+}
+
+tir_EventRecord record(unsigned short what, TMPOINT where) {
+    return {what, modifierKeyStatus(), 0, where};
+}
+
+object* designated() {
+    return pointer.lequel.empty() ? nullptr : pointer.lequel.front().obj;
+}
+
+// A list is open: the figure takes no part.
+bool list_open() {
+    return windows.pulldownmenuwindow || mouse.kill_activate_mouse_down;
+}
+
+bool fills_designated_table() {
+    return build.default_const == &classe_tabulate && build.info->edited_table &&
+           build.info->edited_table == designated();
+}
+
+// The press has become a long click or a drag. A tick has no place to compare.
+bool long_click_or_drag(const TMPOINT* where) {
+    bool building = build.default_const;
+    int moved = where ? std::abs(where->x - mouse.last_mouse_down_pos.x) +
+                            std::abs(where->y - mouse.last_mouse_down_pos.y)
+                      : 0;
+    return moved > (building ? 20 : 6) || mouse_down_since_more_than(building ? 1000 : 500);
+}
+
+void refresh_designation() {
+    filtre_select(build.default_const);
+    pointer.change_cursor_string = true;
+}
+
+}  // namespace
+
+unsigned short modifierKeyStatus() {
+    unsigned short held = 0;
+    for (unsigned short mod : {MOD_SHIFT, MOD_COMMAND, MOD_OPTION})
+        if (sys->modifierKeyDown(mod)) held |= mod;
+    return held;
+}
+
+void FigureView::cursorSelect(TMPOINT where) {
+    globalToLocalDDM(where);
+    curseur_select(where, 18);
+}
+
+// A grip of the box in which a text is typed.
+bool FigureView::holds_grip() const {
+    if (!textEditor || !build.info || !build.info->active_text ||
+        build.info->active_text != designated())
+        return false;
+    int part = pointer.lequel.front().part;
+    return build.info->active_text->type->number != TYPE_TABLE && part >= PART_BOTTOM_RIGHT &&
+           part <= PART_BOTTOM;
+}
+
+// Press.
+
+void FigureView::mouseDown(const TMPOINT* event_place, bool double_click) {
+    setCurrentView();
+    update_mouse_modifiers(EV_PRESS, this);
+    ViewLock lock(this);
+    if (!lock || !figure) return;
+    TMPOINT where = event_place ? *event_place : mouse.fig_mouse_pos;
+    mouse.last_mouse_down_tm = sys->getTickCount();
+    mouse.last_mouse_down_pos = mouse.fig_mouse_pos = where;
+    mouse.DoubleClic = double_click;
+    if (!list_open()) {
+        if (bars.special_menu_config) {
+            if (windows.ToolbarWindow)
+                sys->postMessage(windows.ToolbarWindow->weak(), WM_USER, 101, 0);
+        } else {
+            mouse.long_clic_or_drag = mouse.dont_care_on_fly_drag = false;
+            pointer.change_cursor_string = true;
+            cursorSelect(where);
+            auto event = record(EV_PRESS, where);
+            if (sys->modifierKeyDown(MOD_COMMAND))
+                translate(where, false);
+            else
+                press_tool(event);
+            my_adjustmenu();
+        }
+    }
+    CheckFigureTimer();
+}
+
+// Most tools wait for the release. At the press they act where the user must choose first.
+void FigureView::press_tool(tir_EventRecord& event) {
+    bool ran = pointer.ambiguite;
+    switch (tool.current_tool) {
+        case TOOL_CONSTRUCTION:
+            ran = ran || pointer.with_showing || fills_designated_table() ||
+                  (build.default_const == &classe_redef && choice.with_construct_choice);
+            if (ran) object_construction_loop(event);
+            break;
+        case TOOL_POINTER:
+        case TOOL_TRACE:
+        case TOOL_MACRO:
+        case TOOL_COLOR_NUMBER:
+            if (!ran) break;
+            object_selection_drag_loop(event);
+            if (windows.FrontHwnd) windows.FrontHwnd->setFocus();
+            mouse.mouse_is_down = false;
+            break;
+        case TOOL_FIX:
+        case TOOL_ATTRIBUTE:
+            if (ran) object_graphic_change_loop(event);
+            break;
+        case TOOL_ANIMATION:
+        case TOOL_MULTI_ANIMATION: {
+            ran = false;
+            bool running = drag.drag_en_cours;
+            if (running) {
+                mouse.mouse_is_down = true;
+                sendMessage(WM_LBUTTONUP, 0, 0);
+            }
+            if (!running || tool.current_tool == TOOL_ANIMATION) object_selection_drag_loop(event);
+            break;
+        }
+        default:
+            ran = false;
+    }
+    if (ran) refresh_designation();
+}
+
+// Moves.
+
+void FigureView::mouseDragged(TMPOINT where) {
+    update_mouse_modifiers(EV_MOVE, this);
+    ViewLock lock(this);
+    if (!lock || !figure) return;
+    if (windows.FrontHwnd != this || list_open()) {
+        sys->my_setcursor(mouse.arrow);
+    } else if (!bars.special_menu_config) {
+        if (!view.translate_en_cours && holds_grip())
+            textEditor->resizeWindow(pointer.lequel.front().part, where);
+        else
+            track(&where);
+    }
+    CheckFigureTimer();
+}
+
+void FigureView::TirvaMouseMoved(const TMPOINT* where) {
+    if (mouse.mouse_is_down && (where || (!view.translate_en_cours && holds_grip()))) return;
+    if (where) update_mouse_modifiers(EV_MOVE, this);
+    ViewLock lock(this);
+    if (!lock || !figure) return;
+    if ((where && windows.FrontHwnd != this) || list_open()) {
+        if (!macros.en_replay_const) setCurrentView();
+        sys->my_setcursor(mouse.arrow);
+    } else if (!bars.special_menu_config) {
+        track(where);
+    }
+    CheckFigureTimer();
+}
+
+// Goes on with what is under way; else shows what the pointer means.
+void FigureView::track(const TMPOINT* where) {
+    auto event = record(EV_MOVE, mouse.fig_mouse_pos);
+    if (drag.drag_en_cours) {
+        dragging(event, drag.obj_move);
+        save_file_step_session(figure.get(), STEP_MOVE);
+    } else if (view.select_rect_en_cours) {
+        track_select_rect(event.where, !mouse.mouse_is_down);
+    } else if (view.translate_en_cours) {
+        if (where) translate(event.where, false);
+    } else if (drag.track_ressort_en_cours) {
+        deplace(event, drag.obj_move);
+        save_file_step_session(figure.get(), STEP_ANIMATION);
+    } else if (mouse.mouse_is_down) {
+        hold(where);
+    } else {
+        cursorSelect(event.where);
+    }
+}
+
+// The button is held and nothing is under way yet.
+void FigureView::hold(const TMPOINT* where) {
+    switch (tool.current_tool) {
+        case TOOL_CONSTRUCTION:
+        case TOOL_TRACE:
+        case TOOL_FIX:
+        case TOOL_ATTRIBUTE:
+            if (long_click_or_drag(where) && drag_on_the_fly())
+                hold(where);
+            else
+                cursorSelect(mouse.fig_mouse_pos);
+            break;
+        case TOOL_POINTER:
+        case TOOL_MACRO:
+            if (long_click_or_drag(where)) {
+                auto event = record(EV_PRESS, mouse.last_mouse_down_pos);
+                mouse.long_clic_or_drag = true;
+                object_selection_drag_loop(event);
+            }
+            break;
+        default:
+            break;
+    }
+}
+
+// An object can be dragged without leaving the tool: the pointer is borrowed until the release.
+// False when nothing would move.
+bool FigureView::drag_on_the_fly() {
+    if (mouse.dont_care_on_fly_drag || !on_fly_switch_to_pointer()) return false;
+    auto former_tool = tool.current_tool;
+    auto former_pointer = tool.current_pointeur;
+    auto* former_class = build.default_const;
+    auto* text = build.info->active_text;
+    auto event = record(EV_PRESS, mouse.last_mouse_down_pos);
+
+    tool.current_tool = TOOL_POINTER;
+    tool.current_pointeur = POINTER_TRANSLATE;
+    build.default_const = nullptr;
+    change_active_text(nullptr);
+    refresh_designation();
+    cursorSelect(mouse.last_mouse_down_pos);
+    tool.current_tool = former_tool;
+    tool.current_pointeur = former_pointer;
+    build.default_const = former_class;
+
+    if (!pointer.ambiguite && designated() &&
+        former_liste_deplace(event, designated(), false, true)) {
+        return_on = tool.last_choice;
+        choix_menu(0);
+        return true;
+    }
+    refresh_designation();
+    cursorSelect(mouse.last_mouse_down_pos);
+    mouse.dont_care_on_fly_drag = true;
+    dispose_liste_deplace();
+    if (text) set_active_text(text);
+    return false;
+}
+
+// Release.
+
+bool FigureView::in_marker(TMPOINT where) {
+    auto corner = InitDisplayTriangle(this);
+    return where.x > 0 && where.x <= corner[2].x && where.y > corner[0].y && where.y <= corner[1].y;
+}
+
+void FigureView::mouseUp(const TMPOINT* where) {
+    update_mouse_modifiers(EV_RELEASE, this);
+    if (ViewLock lock(this); lock && figure) {
+        if (where) mouse.fig_mouse_pos = *where;
+        if (windows.pulldownmenuwindow) {
+        } else if (mouse.kill_activate_mouse_down) {
+            mouse.kill_activate_mouse_down = false;
+        } else if (bars.special_menu_config) {
+            return;
+        } else {
+            end_click(where);
+        }
+        if (where) TirvaMouseMoved(where);
+        CheckFigureTimer();
+    }
+}
+
+void FigureView::end_click(const TMPOINT* where) {
+    auto event = record(EV_RELEASE, mouse.fig_mouse_pos);
+    bool from_kernel = std::exchange(animIsDemanded, false);
+    if (textEditor && textEditor->stopResizing()) {
+        if (!pointer.lequel.empty()) pointer.lequel.front().part = 0;
+        InvalidateRect(nullptr);
+    } else if (drag.drag_en_cours) {
+        mouse.mouse_is_down = false;
+        dragging(event, drag.obj_move);
+        save_file_step_session(figure.get(), STEP_MOVE_END);
+    } else if (view.select_rect_en_cours) {
+        track_select_rect(event.where, true);
+    } else if (view.translate_en_cours) {
+        view.translate_en_cours = false;
+        save_file_step_session(figure.get(), STEP_TRANSLATE);
+    } else if (drag.track_ressort_en_cours) {
+        deplace(event, drag.obj_move);
+        save_file_step_session(figure.get(), STEP_ANIMATION_END);
+    } else if (where && !from_kernel && in_marker(*where) && in_marker(mouse.last_mouse_down_pos)) {
+        if (windows.WSpring) windows.WSpring->sendMessage(WM_CLOSE, 0, 0);
+        replay_construction();
+    } else {
+        cursorSelect(event.where);
+        event = record(EV_PRESS, event.where);
+        click_tool(event);
+    }
+    if (!drag.drag_en_cours && return_on) {
+        auto former = std::exchange(return_on, 0);
+        if (windows.ToolbarWindow)
+            sys->postMessage(windows.ToolbarWindow->weak(), WM_USER, 101, former);
+    }
+    refresh_designation();
+    my_adjustmenu();
+}
+
+void FigureView::click_tool(tir_EventRecord& event) {
+    switch (tool.current_tool) {
+        case TOOL_CONSTRUCTION:
+            if (!fills_designated_table()) object_construction_loop(event);
+            break;
+        case TOOL_POINTER:
+        case TOOL_TRACE:
+        case TOOL_MACRO:
+        case TOOL_COLOR_NUMBER:
+            pointer.patch_special_transparenc = true;
+            object_selection_drag_loop(event);
+            pointer.patch_special_transparenc = false;
+            break;
+        case TOOL_FIX:
+        case TOOL_ATTRIBUTE:
+            object_graphic_change_loop(event);
+            break;
+        default:
+            break;
+    }
+}
+
+// What Qt sends.
+
+void FigureView::mousePressEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    mouse.mouse_global_position = place(event->globalPosition());
+    TMPOINT where = place(event->position());
+    mouseDown(&where, event->type() == QEvent::MouseButtonDblClick);
+}
+
+void FigureView::mouseMoveEvent(QMouseEvent* event) {
+    mouse.mouse_global_position = place(event->globalPosition());
+    mouse.last_mouse_pos = mouse.fig_mouse_pos;
+    mouse.mouse_tic = mouse.mouse_toc;
+    mouse.mouse_toc = sys->getTickCount();
+    mouse.fig_mouse_pos = place(event->position());
+    if (event->buttons() & Qt::LeftButton)
+        mouseDragged(mouse.fig_mouse_pos);
+    else if (!printing)
+        TirvaMouseMoved(&mouse.fig_mouse_pos);
+}
+
+void FigureView::mouseReleaseEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    mouse.mouse_global_position = place(event->globalPosition());
+    TMPOINT where = place(event->position());
+    mouseUp(&where);
+}
+
+void FigureView::contextMenuEvent(QContextMenuEvent* event) {
+    mouse.mouse_global_position = {event->globalX(), event->globalY()};
+    if (ViewLock lock(this); lock) do_contextual_menu();
+}
+
+// One notch moves the figure by 5 pixels. What is less than a pixel waits for the next event.
+void FigureView::wheelEvent(QWheelEvent* event) {
+    update_mouse_modifiers(EV_MOVE, this);
+    ViewLock lock(this);
+    if (!lock || !figure || view.translate_en_cours) return;
+    setCurrentView();
+    wheel_rest += QPointF(event->angleDelta()) * 5 / 120;
+    TMPOINT from = place(event->position());
+    TMPOINT step = place(wheel_rest);
+    wheel_rest -= QPointF(step.x, step.y);
+    view.translate_en_cours = true;
+    view.ancp = from;
+    translate({from.x + step.x, from.y + step.y}, false);
+    view.translate_en_cours = false;
+}
+
+}  // namespace tirva

@@ -1,0 +1,221 @@
+#include "app/figure_view.h"
+
+#include "app/document.h"
+#include "app/scroll_view.h"
+#include "figure/figure.h"
+#include "interaction/codes.h"
+#include "interaction/drag.h"
+#include "interaction/painting.h"
+#include "interaction/state.h"
+#include "platform/qt/graf_port.h"
+#include "platform/state.h"
+#include "platform/system.h"
+#include "rendering/codes.h"
+#include "rendering/devices.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+
+#include <QPaintEvent>
+#include <QPainter>
+
+#include <algorithm>
+#include <cmath>
+
+namespace tirva {
+
+FigureView::FigureView(QWidget* parent) : QWidget(parent) {
+    setObjectName("FigureView");
+    setMouseTracking(true);
+    setFocusPolicy(Qt::StrongFocus);
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    for (DisplayDevice* device : {&pdd, &static_pdd, &moving_pdd}) device->FigureView = this;
+    pdd.win = this;
+}
+
+FigureView::~FigureView() {
+    isDeleting = true;
+    sys->killTimer(weak(), -1);
+    Mac_WM_DESTROY(this, std::move(figure));
+}
+
+std::unique_ptr<tirva_win_info> FigureView::setInfo(std::unique_ptr<tirva_win_info> shown) {
+    figure.swap(shown);
+    for (DisplayDevice* device : {&pdd, &static_pdd, &moving_pdd}) device->refcon = figure.get();
+    stale = true;
+    update();
+    return shown;
+}
+
+// Places.
+
+TMRECT FigureView::intBounds() const {
+    int left = pdd.portRect.left, top = pdd.portRect.top;
+    return {left, top, left + int(width() / pdd.ratio), top + int(height() / pdd.ratio)};
+}
+
+void FigureView::SetOriginDD(int x, int y) {
+    pdd.portRect.left = x;
+    pdd.portRect.top = y;
+    pdd.portRect = static_pdd.portRect = moving_pdd.portRect = intBounds();
+    if (figure && figure->traces) figure->traces->portRect = pdd.portRect;
+    if (scrollRemoteView) scrollRemoteView->setScrollPos(x, y);
+}
+
+void FigureView::globalToLocalDDM(TMPOINT& where) {
+    where = {int(where.x / pdd.ratio) + pdd.portRect.left,
+             int(where.y / pdd.ratio) + pdd.portRect.top};
+}
+
+void FigureView::localToGlobalDDM(TMPOINT& where) {
+    where = {int((where.x - pdd.portRect.left) * pdd.ratio),
+             int((where.y - pdd.portRect.top) * pdd.ratio)};
+}
+
+void FigureView::setFigureScale(double scale) {
+    scale = std::clamp(scale, -0.99, 0.99);
+    double zoom = scale >= 0 ? 1 / (1 - scale) : 1 + scale;
+    for (DisplayDevice* device : {&pdd, &static_pdd, &moving_pdd}) device->ratio = zoom;
+    SetOriginDD(pdd.portRect.left, pdd.portRect.top);
+    InvalidateRect(nullptr);
+}
+
+// Pictures.
+
+// All three as large as the view, in the pixels of its screen.
+void FigureView::makePictures() {
+    auto* screen = static_cast<QtBitmap*>(pdd.picture.get());
+    if (screen && QSize(screen->width(), screen->height()) == size() &&
+        screen->image.devicePixelRatio() == devicePixelRatioF())
+        return;
+    for (DisplayDevice* device : {&pdd, &static_pdd, &moving_pdd}) {
+        device->dc.reset();
+        device->picture =
+            QtBitmap::create(std::max(1, width()), std::max(1, height()), devicePixelRatioF());
+        device->dc = device->picture->port();
+    }
+    SetOriginDD(pdd.portRect.left, pdd.portRect.top);
+    if (figure && figure->traces) initTraceBitamapDisplay(figure->traces.get());
+    stale = true;
+}
+
+void FigureView::setGlobalDrowingWindow() {
+    layers.staticdisplaydevice = &static_pdd;
+    layers.movingdisplaydevice = &moving_pdd;
+    layers.current_window_draw_rect = intBounds();
+}
+
+bool FigureView::lockFixSaveContext() {
+    if (isDeleting) return false;
+    if (!locked++) {
+        former_static = layers.staticdisplaydevice;
+        former_moving = layers.movingdisplaydevice;
+        makePictures();
+    }
+    setGlobalDrowingWindow();
+    return true;
+}
+
+void FigureView::unlockView() {
+    if (--locked) return;
+    if (windows.FrontHwnd != this) {  // the view in front gets its layers back
+        layers.staticdisplaydevice = former_static;
+        layers.movingdisplaydevice = former_moving;
+    }
+    if (isDeleting) window()->deleteLater();
+}
+
+void FigureView::retire() {
+    isDeleting = true;
+    sys->killTimer(weak(), -1);
+    if (!locked) window()->deleteLater();
+}
+
+void FigureView::figureCopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) {
+    if (!destination->dc || !source->dc) return;
+    destination->dc->copyPicture(*source->dc, false);
+    if (destination == &pdd) update();
+}
+
+void FigureView::redraw_list() {
+    if (ViewLock lock(this); lock) tirva::redraw_list();
+}
+
+void FigureView::InvalidateRect(const TMRECT*) {
+    stale = true;
+    update();
+}
+
+// The layers follow the figure. While something moves, the static one does without it.
+void FigureView::refresh() {
+    ViewLock lock(this);
+    if (!lock || !figure) return;
+    stale = false;
+    if (windows.FrontHwnd == this && drag.drag_en_cours) {
+        update_offscreen(true, 40);
+        draw_all_object(&moving_pdd, LAYER_MOVING);
+        figureCopyBitmapDD(&pdd, &moving_pdd);
+    } else {
+        FigurePaintProc(this);
+    }
+}
+
+void FigureView::resizeEvent(QResizeEvent*) {
+    if (ViewLock lock(this); lock && scrollRemoteView)
+        scrollRemoteView->setScrollPos(pdd.portRect.left, pdd.portRect.top);
+}
+
+void FigureView::paintEvent(QPaintEvent*) {
+    if (stale) refresh();
+    QPainter painter(this);
+    if (pdd.picture)
+        painter.drawImage(0, 0, static_cast<QtBitmap&>(*pdd.picture).image);
+    else
+        painter.fillRect(rect(), Qt::white);
+    drawRectTextEditor(painter);
+}
+
+// A soft frame round the box in which a text is typed, with a grip at each corner and side.
+void FigureView::drawRectTextEditor(QPainter& painter) {
+    if (!textEditor || textEditor->isHidden()) return;
+    struct Ring {
+        int distance;
+        double grey, open;  // its sides stop short of the bottom by that much
+    };
+    static constexpr Ring rings[] = {{8, 0.95, 14},  {7, 0.94, 10.5}, {6, 0.925, 8.5},
+                                     {5, 0.90, 6.5}, {4, 0.875, 5},   {3, 0.82, 3.5},
+                                     {2, 0.73, 2.2}, {1, 0.55, 1.1}};
+    auto grey = [](double g) { return QColor::fromRgbF(float(g), float(g), float(g)); };
+    QRectF box = QRectF(textEditor->geometry()).translated(0.5, 0.5);
+    for (const Ring& ring : rings) {
+        QRectF r =
+            box.adjusted(-ring.distance, -ring.distance, ring.distance - 1, ring.distance - 1);
+        QPointF sides[] = {{r.left(), r.bottom() - ring.open},
+                           r.topLeft(),
+                           r.topRight(),
+                           {r.right(), r.bottom() - ring.open}};
+        painter.setPen(grey(ring.grey));
+        painter.drawPolyline(sides, 4);
+    }
+    painter.setPen(grey(0.4));
+    painter.drawRect(box.adjusted(-1, -1, 0, 0));
+    painter.setPen(grey(0.45));
+    QRectF r = box.adjusted(-8, -8, 7, 7);
+    for (double x : {r.left(), r.center().x() - 3, r.right() - 6})
+        for (double y : {r.top(), r.center().y() - 3, r.bottom() - 6})
+            if (x != r.center().x() - 3 || y != r.center().y() - 3)
+                painter.drawRect(QRectF(x, y, 6, 6));
+}
+
+// Coming to the front.
+
+void FigureView::activate() {
+    if (ViewLock lock(this); lock) Mac_WM_MDIACTIVATE(this);
+}
+
+void FigureView::setCurrentView() {
+    if (windows.FrontHwnd == this) return;
+    if (auto* front = TMGeoDocument::currentDocument()) front->windowDidResignMain();
+    if (auto* document = TMGeoDocument::FindDocumentWith(this)) document->windowDidBecomeMain();
+}
+
+}  // namespace tirva

@@ -1,0 +1,49 @@
+#include "app/scroll_view.h"
+
+#include "app/figure_view.h"
+#include "interaction/state.h"
+#include "interaction/translation.h"
+
+#include <QGridLayout>
+#include <QSignalBlocker>
+
+#include <algorithm>
+
+namespace tirva {
+
+ScrollView::ScrollView(QWidget* parent) : QWidget(parent), view(new FigureView(this)) {
+    view->scrollRemoteView = this;
+    auto* grid = new QGridLayout(this);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setSpacing(0);
+    grid->addWidget(view, 0, 0);
+    grid->addWidget(&vertical, 0, 1);
+    grid->addWidget(&horizontal, 1, 0);
+    for (QScrollBar* bar : {&horizontal, &vertical}) {
+        bar->setSingleStep(20);
+        connect(bar, &QScrollBar::valueChanged, this, &ScrollView::doScroll);
+    }
+}
+
+// The bars reach as far as the page does, and farther when the view was moved beyond its edge.
+void ScrollView::setScrollPos(int x, int y) {
+    auto set = [](QScrollBar& bar, int position, int first, int last, int visible) {
+        QSignalBlocker quiet(bar);
+        bar.setPageStep(visible);
+        bar.setRange(std::min(first, position), std::max({first, last - visible, position}));
+        bar.setValue(position);
+    };
+    TMRECT seen = view->intBounds();
+    const TMRECT& page = tirva::view.FullDrawingPage;
+    set(horizontal, x, page.left, page.right, seen.right - seen.left);
+    set(vertical, y, page.top, page.bottom, seen.bottom - seen.top);
+}
+
+void ScrollView::doScroll() {
+    ViewLock lock(view);
+    if (!lock) return;
+    view->setCurrentView();
+    translate({horizontal.value(), vertical.value()}, true);
+}
+
+}  // namespace tirva

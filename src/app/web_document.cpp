@@ -1,0 +1,144 @@
+#include "app/web_document.h"
+
+#include "app/application.h"
+#include "app/document.h"
+#include "app/figure_view.h"
+#include "app/scroll_view.h"
+#include "commands/choice.h"
+#include "figure/figure.h"
+#include "macros/replay.h"
+#include "macros/state.h"
+#include "platform/state.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+
+namespace tirva {
+
+namespace {
+
+// The page's widget for a figure: the exact place wins, then the last of the right size. A widget
+// inside another wins over it.
+QWidget* getTheSuperView(QWidget* in, const QRect& frame, bool any_place) {
+    QWidget* found = nullptr;
+    for (QObject* child : in->children()) {
+        auto* widget = qobject_cast<QWidget*>(child);
+        if (!widget || widget->isWindow()) continue;
+        QRect place(widget->mapTo(in->window(), QPoint()), widget->size());
+        bool leaf = !widget->findChild<QWidget*>(QString(), Qt::FindDirectChildrenOnly);
+        if (widget->objectName() == "ChildView" && leaf && place.size() == frame.size() &&
+            (any_place || place == frame))
+            found = widget;
+        if (QWidget* deeper = getTheSuperView(widget, frame, any_place)) found = deeper;
+    }
+    return found;
+}
+
+// A place for a panel.
+QWidget* place(QBoxLayout::Direction direction) {
+    auto* widget = new QWidget;
+    auto* box = new QBoxLayout(direction, widget);
+    box->setContentsMargins(0, 0, 0, 0);
+    box->setSpacing(0);
+    widget->hide();
+    return widget;
+}
+
+}  // namespace
+
+bool PluginView::webPlugInInitialize() {
+    return engine().start();
+}
+
+PluginView* PluginView::create(QWidget* top, const QRect& frame, void* instance) {
+    if (!top || frame.isEmpty()) return nullptr;
+    QWidget* superview = getTheSuperView(top, frame, false);
+    if (!superview) superview = getTheSuperView(top, frame, true);
+    return superview ? new PluginView(superview, instance) : nullptr;
+}
+
+PluginView::PluginView(QWidget* parent, void* handle)
+    : QWidget(parent),
+      instance(handle),
+      topBar(place(QBoxLayout::LeftToRight)),
+      sideBar(place(QBoxLayout::TopToBottom)),
+      description(place(QBoxLayout::TopToBottom)) {
+    auto* scroll = new ScrollView(nullptr);
+    view = scroll->figureView();
+    statusField = new QLabel;
+    statusField->setContentsMargins(8, 3, 8, 3);
+    statusField->setTextFormat(Qt::PlainText);
+
+    auto* middle = new QHBoxLayout;
+    middle->setSpacing(0);
+    middle->addWidget(sideBar);
+    middle->addWidget(scroll, 1);
+    middle->addWidget(description);
+    auto* all = new QVBoxLayout(this);
+    all->setContentsMargins(0, 0, 0, 0);
+    all->setSpacing(0);
+    all->addWidget(topBar);
+    all->addLayout(middle, 1);
+    all->addWidget(statusField);
+
+    setGeometry(parent->rect());
+    show();
+    all->activate();
+}
+
+PluginView::~PluginView() = default;
+
+void PluginView::setClip(const QRect& frame, const QRect& clip) {
+    setGeometry(QRect(QPoint(), frame.size()));
+    if (!geoDoc) return;
+    QRect seen = clip.translated(-frame.topLeft()) & rect();
+    if (seen == rect())
+        clearMask();
+    else
+        setMask(QRegion(seen));
+}
+
+void PluginView::setStatusMessage(const QString& text) {
+    statusField->setText(text);
+}
+
+void PluginView::setUrl(const std::string& url, const std::string& file) {
+    if (geoDoc) return;
+    geoDoc = std::make_unique<TMGeoDocument>(*view);
+    activate();  // readers lay texts out for the view in front
+    if (!url.empty()) failure_ = geoDoc->readFromFile(url, file);
+    if (!view->info()) geoDoc->newFigure();
+    geoDoc->windowDidBecomeMain();
+    if (view->info()->animate_on_open) view->autoanimate();
+}
+
+void PluginView::webPlugInDestroy() {
+    if (windows.FrontHwnd == view) {
+        if (macros.en_replay_const) replay_constructionEND();
+        choix_menu(0);
+        if (geoDoc) geoDoc->windowDidResignMain();
+    }
+    geoDoc.reset();
+    hide();
+    setParent(nullptr);
+    view->retire();
+}
+
+void PluginView::activate() {
+    if (geoDoc) view->setCurrentView();
+}
+
+bool PluginView::save(const std::string& path) {
+    return geoDoc && geoDoc->writeToURL(path);
+}
+bool PluginView::mayClose() {
+    return !geoDoc || geoDoc->mayClose();
+}
+std::string PluginView::title() const {
+    return geoDoc ? geoDoc->title() : std::string();
+}
+bool PluginView::modified() const {
+    return view->info() && view->info()->modified;
+}
+
+}  // namespace tirva

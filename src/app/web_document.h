@@ -1,0 +1,52 @@
+// What stands in a page: the figure view among its bars, and the figure's document.
+#pragma once
+#include <QWidget>
+
+#include <memory>
+#include <string>
+
+class QLabel;
+
+namespace tirva {
+
+class FigureView;
+class TMGeoDocument;
+
+class PluginView : public QWidget {
+public:
+    static bool webPlugInInitialize();  // starts the application; once per process
+
+    // Looks in a window for the page's own widget of this size and place, and lays the view into
+    // it. Null when there is none. The instance is what the page calls the figure by.
+    static PluginView* create(QWidget* top, const QRect& frame, void* instance);
+    ~PluginView() override;
+
+    void setClip(const QRect& frame, const QRect& clip);           // both in the top window
+    void setUrl(const std::string& url, const std::string& file);  // the figure has arrived; once
+    void webPlugInDestroy();  // the page is done with it; deletes the view when nothing runs in it
+
+    void activate();
+    bool save(const std::string& path);
+    bool mayClose();
+    std::string title() const;
+    bool modified() const;
+    const std::string& failure() const { return failure_; }  // why there is no figure
+
+    TMGeoDocument* document() { return geoDoc.get(); }
+    FigureView* figureView() { return view; }
+    void setStatusMessage(const QString& text);
+
+    void* const instance;
+    // Places round the figure view, empty and hidden until a panel moves in.
+    QWidget *topBar, *sideBar, *description;
+
+private:
+    PluginView(QWidget* parent, void* instance);
+
+    FigureView* view;
+    QLabel* statusField;
+    std::unique_ptr<TMGeoDocument> geoDoc;
+    std::string failure_;
+};
+
+}  // namespace tirva

@@ -1,0 +1,123 @@
+#include "interaction/painting.h"
+
+#include "base/strings.h"
+#include "commands/choice.h"
+#include "commands/description.h"
+#include "commands/enabling.h"
+#include "commands/palettes.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "interaction/keys.h"
+#include "interaction/state.h"
+#include "macros/session.h"
+#include "platform/application.h"
+#include "platform/figure_view.h"
+#include "platform/state.h"
+#include "platform/system.h"
+#include "rendering/devices.h"
+#include "rendering/images.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+
+namespace tirva {
+
+void FigurePaintProc(TMFigureView* window) {
+    DisplayDevice* device = window->getDisplayDevice();
+    if (!device || !device->dc || !window->info()) return;
+    current_figure_guard current(window->info());
+    if (window != windows.FrontHwnd || !drag.drag_en_cours) {
+        update_offscreen(1);
+        CopyBitmapDD(device, layers.staticdisplaydevice);
+    }
+    DisplayTRiangle(window, *device->dc);
+}
+
+std::array<TMPOINT, 5> InitDisplayTriangle(TMFigureView* window) {
+    static constexpr std::array<TMPOINT, 5> triangle{{{0, 0}, {7, 7}, {14, 0}, {0, 0}, {0, 0}}};
+    static constexpr std::array<TMPOINT, 5> square{{{0, 0}, {0, 10}, {10, 10}, {10, 0}, {0, 0}}};
+    auto corners = windows.WSpring && window == windows.FrontHwnd ? square : triangle;
+    for (TMPOINT& corner : corners) corner.y += window->bounds().bottom - 10;
+    return corners;
+}
+
+void DisplayTRiangle(TMFigureView* window, TMGrafPort& port) {
+    if (window) FillPolygonTMColor(port, InitDisplayTriangle(window), 0x202020, true);
+}
+
+void Mac_WM_MDIACTIVATE(TMFigureView* window) {
+    if (window != windows.FrontHwnd) {
+        choix_menu(0);
+        build.info = window->info();
+        windows.FrontHwnd = window;
+        window->setFocus();
+        window->InvalidateRect(nullptr);
+        view.undo_affichee = true;
+        app->modifyMenu(110, Undostr);
+        save_file_step_session(build.info, STEP_ACTIVATE);
+        ResetColorMenu();
+        resize_text_window(window);
+        if (windows.ToolbarWindow) changeHSaxeicon();
+        choix_menu(0);
+    }
+    sys->my_setcursor(mouse.arrow);
+    my_adjustmenu();
+}
+
+void Mac_WM_DESTROY(TMFigureView* window, std::unique_ptr<tirva_win_info> figure) {
+    bool is_current = figure && figure.get() == build.info;
+    if (is_current) choix_menu(0);
+    if (figure) {
+        current_figure_guard current(figure.get());
+        dispos_tobjet(std::move(figure), true);
+    }
+    if (is_current) build.info = nullptr;
+    if (layers.staticdisplaydevice == window->getStaticDisplayDevice())
+        layers.staticdisplaydevice = layers.movingdisplaydevice = nullptr;
+    if (window == windows.FrontHwnd) windows.FrontHwnd = nullptr;
+    my_adjustmenu();
+}
+
+namespace {
+
+enum : unsigned char { ZOOM_PLACE = 1, ZOOM_RADIUS = 2 };
+
+// Which of its first three values an object keeps for itself. All else follows from its parents.
+std::array<unsigned char, 3> value_save_zoom(const object* obj) {
+    const construct_class* c = obj->construction;
+    if (c == &classe_point) return {ZOOM_PLACE};
+    if (c == &classe_angle) return {ZOOM_RADIUS, ZOOM_RADIUS};
+    if (c == &classe_ptsur) {
+        const object* carrier = obj->parents.empty() ? nullptr : obj->parents.front();
+        bool keeps_multiples =
+            carrier && (carrier->type->number == TYPE_GRID || carrier->type->number == TYPE_AXES);
+        return {keeps_multiples ? (unsigned char)0 : ZOOM_PLACE};
+    }
+    if (obj->method != 0) return {};
+    if (c == &classe_droite || c == &classe_demidroite) return {0, ZOOM_PLACE};
+    if (c == &classe_cercle) return {0, ZOOM_RADIUS};
+    if (c == &classe_axe) return {0, ZOOM_PLACE, ZOOM_PLACE};
+    return {};
+}
+
+}  // namespace
+
+void zoom_figure(double factor, bool with_axes) {
+    if (!build.info || !build.info->first) return;
+    object* obj = build.info->first->next;  // the axes
+    if (obj && !with_axes) obj = obj->next;
+    for (; obj; obj = obj->next) {
+        auto scaled = value_save_zoom(obj);
+        for (std::size_t i = 0; i < scaled.size() && i < obj->values.size(); ++i) {
+            valeur& value = obj->values[i];
+            if (scaled[i] & ZOOM_PLACE) value.h *= factor, value.v *= factor;
+            if (scaled[i] & ZOOM_RADIUS) value.info.rayon *= factor;
+        }
+        if (obj->image) free_bitmap_buffers(obj->image.get());
+        const_obj(obj);
+    }
+}
+
+}  // namespace tirva

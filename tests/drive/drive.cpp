@@ -1,0 +1,287 @@
+// Plays a script against the plug-in as a user in a page would. Points are pixels from the figure
+// view's top left corner; the program's clock moves only while a line waits.
+#include "host/page.h"
+
+#include <QApplication>
+#include <QFile>
+#include <QFileInfo>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QWindow>
+
+#include <clocale>
+#include <cstdio>
+#include <functional>
+#include <map>
+#include <memory>
+#include <stdexcept>
+#include <vector>
+
+namespace {
+
+[[noreturn]] void fail(const QString& reason) {
+    throw std::runtime_error(reason.toStdString());
+}
+
+// One top window for each figure, in the order of their opening; closed ones stay as null.
+std::vector<Page*> pages;
+Page* current = nullptr;
+QSize view_size(900, 600);
+
+void settle() {
+    for (int i = 0; i < 3; ++i) {
+        QCoreApplication::processEvents();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        library.plugin->advance_clock(0);
+    }
+}
+
+QWidget* figureView() {
+    auto* view = current ? current->findChild<QWidget*>("FigureView") : nullptr;
+    if (!view) fail("no figure is open");
+    return view;
+}
+
+// Bars and rulers keep their place: the page grows until the view has its size.
+void resize() {
+    for (int i = 0; i < 4 && figureView()->size() != view_size; ++i) {
+        current->resize(current->size() + view_size - figureView()->size());
+        settle();
+    }
+    if (figureView()->size() != view_size) fail("the view does not take that size");
+}
+
+Page* open(const QString& path) {
+    auto page = std::make_unique<Page>();
+    page->resize(view_size);
+    page->show();
+    Page* former = std::exchange(current, page.get());
+    QString failure = page->open(path);
+    if (!failure.isEmpty()) {
+        current = former;
+        fail(failure);
+    }
+    pages.push_back(page.release());
+    resize();
+    return current;
+}
+
+void forget(Page* page) {
+    for (Page*& p : pages)
+        if (p == page) p = nullptr;
+    if (current == page) current = nullptr;
+    page->hide();
+    page->deleteLater();
+}
+
+Page* find(NPP instance) {
+    for (Page* page : pages)
+        if (page && page->instance() == instance) return page;
+    return nullptr;
+}
+
+void makeCurrent(Page* page) {
+    current = page;
+    page->raise();
+    page->activateWindow();
+    library.plugin->activate(page->instance());
+}
+
+// clang-format off
+const TirvaHost host = {
+    .menu_text = nullptr, .menu_enabled = nullptr, .menu_checked = nullptr, .changed = nullptr,
+    .open = [](const char* path) -> NPP { try { return open(QString::fromUtf8(path))->instance(); } catch (std::exception&) { return nullptr; } },
+    .show = [](NPP instance) { if (Page* page = find(instance)) makeCurrent(page); },
+    .close = [](NPP instance) { if (Page* page = find(instance)) forget(page); },
+    .quit = [] { QCoreApplication::exit(); },
+};
+// clang-format on
+
+// The words of a line after its command.
+struct Words {
+    QStringList left;
+
+    QString take(const char* what) {
+        if (left.isEmpty()) fail(QString("%1 is missing").arg(what));
+        return left.takeFirst();
+    }
+    int number(const char* what) {
+        QString word = take(what);
+        bool whole = false;
+        int value = word.toInt(&whole, 0);
+        if (!whole) fail(word + " is not a whole number");
+        return value;
+    }
+    QString rest(const char* what) {
+        QString all = left.join(' ');
+        left.clear();
+        if (all.isEmpty()) fail(QString("%1 is missing").arg(what));
+        return all;
+    }
+    QPoint point() {
+        int x = number("x");
+        return {x, number("y")};
+    }
+    Qt::KeyboardModifiers modifiers() {
+        static const std::map<QString, Qt::KeyboardModifier> names = {
+            {"ctrl", Qt::ControlModifier}, {"shift", Qt::ShiftModifier}, {"alt", Qt::AltModifier}};
+        Qt::KeyboardModifiers held;
+        while (!left.isEmpty()) {
+            auto found = names.find(left.first());
+            if (found == names.end()) break;
+            held |= found->second;
+            left.removeFirst();
+        }
+        return held;
+    }
+    QRgb color() {
+        QString word = take("a colour");
+        if (word.size() != 7 || !QColor::isValidColor(word))
+            fail(word + " is not a colour like #12ab34");
+        return QColor(word).rgb();
+    }
+};
+
+enum Action { PRESS = 1, RELEASE = 2, MOVE = 4, TWICE = 8 };
+
+void pointer(Words& words, int actions, Qt::MouseButton button = Qt::LeftButton) {
+    QPoint where = figureView()->mapTo(current, words.point());
+    Qt::KeyboardModifiers held = words.modifiers();
+    QWindow* window = current->windowHandle();
+    QTest::mouseMove(window, where);
+    if (actions & TWICE) QTest::mouseDClick(window, button, held, where);
+    if (actions & PRESS) QTest::mousePress(window, button, held, where);
+    if (actions & RELEASE) QTest::mouseRelease(window, button, held, where);
+}
+
+void key(Words& words) {
+    static const std::map<QString, Qt::Key> names = {
+        {"Escape", Qt::Key_Escape},       {"Tab", Qt::Key_Tab},       {"Return", Qt::Key_Return},
+        {"Backspace", Qt::Key_Backspace}, {"Delete", Qt::Key_Delete}, {"Left", Qt::Key_Left},
+        {"Right", Qt::Key_Right},         {"Up", Qt::Key_Up},         {"Down", Qt::Key_Down},
+        {"Space", Qt::Key_Space}};
+    QString name = words.take("a key");
+    Qt::KeyboardModifiers held = words.modifiers();
+    QWidget* target = QApplication::focusWidget() ? QApplication::focusWidget() : figureView();
+    auto found = names.find(name);
+    if (found != names.end()) return QTest::keyClick(target, found->second, held);
+    if (name.size() > 1 && name.startsWith('F') && name.mid(1).toInt() > 0)
+        return QTest::keyClick(target, Qt::Key(Qt::Key_F1 + name.mid(1).toInt() - 1), held);
+    if (name.toUcs4().size() != 1) fail(name + " is not a key");
+    if (name[0].unicode() < 0x80) return QTest::keyClick(target, name[0].toLatin1(), held);
+    QTest::simulateEvent(target, true, 0, held, name, false);
+    QTest::simulateEvent(target, false, 0, held, name, false);
+}
+
+QImage picture() {
+    return figureView()->grab().toImage();
+}
+
+QRgb pixel(Words& words, QPoint& where) {
+    where = words.point();
+    QImage shown = picture();
+    if (!shown.valid(where)) fail("the view has no such pixel");
+    return shown.pixel(where);
+}
+
+QString name(QRgb color) {
+    return QColor(color).name();
+}
+
+void expect(Words& words) {
+    QPoint where;
+    QRgb found = pixel(words, where), wanted = words.color();
+    int give = words.left.isEmpty() ? 8 : words.number("a tolerance");
+    auto far = [&](int a, int b) { return std::abs(a - b) > give; };
+    if (far(qRed(found), qRed(wanted)) || far(qGreen(found), qGreen(wanted)) ||
+        far(qBlue(found), qBlue(wanted)))
+        fail("the pixel is " + name(found));
+}
+
+// clang-format off
+const std::map<QString, std::function<void(Words&)>> commands = {
+    {"size", [](Words& w) { view_size = {w.number("a width"), w.number("a height")}; if (current) resize(); }},
+    {"open", [](Words& w) { open(w.rest("a file")); }},
+    {"new", [](Words&) { open({}); }},
+    {"press", [](Words& w) { pointer(w, PRESS); }},
+    {"move", [](Words& w) { pointer(w, MOVE); }},
+    {"release", [](Words& w) { pointer(w, RELEASE); }},
+    {"click", [](Words& w) { pointer(w, PRESS | RELEASE); }},
+    {"doubleclick", [](Words& w) { pointer(w, TWICE); }},
+    {"rightclick", [](Words& w) { pointer(w, PRESS | RELEASE, Qt::RightButton); }},
+    {"wheel", [](Words& w) {
+        QPoint where = w.point();
+        QWheelEvent event(where, figureView()->mapToGlobal(where), {}, {0, 120 * w.number("notches")}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(figureView(), &event);
+    }},
+    {"key", key},
+    {"tool", [](Words& w) { library.plugin->choose_tool(uint32_t(w.number("a tool"))); }},
+    {"command", [](Words& w) { int id = w.number("a command"); if (!library.plugin->command(id)) fail("no such command"); }},
+    {"answer", [](Words& w) { library.plugin->answer(w.rest("an answer").toUtf8().constData()); }},
+    {"wait", [](Words& w) { library.plugin->advance_clock(w.number("a time")); }},
+    {"figure", [](Words& w) {
+        int n = w.number("a figure");
+        if (n < 1 || n > int(pages.size()) || !pages[std::size_t(n) - 1]) fail("no such figure is open");
+        makeCurrent(pages[std::size_t(n) - 1]);
+    }},
+    {"close", [](Words&) { figureView(); forget(current); }},
+    {"save", [](Words& w) { figureView(); if (!library.plugin->save(current->instance(), QFileInfo(w.rest("a file")).absoluteFilePath().toUtf8().constData())) fail("the figure could not be saved"); }},
+    {"shot", [](Words& w) { QString file = w.rest("a file"); if (!picture().save(file, "PNG")) fail("can't write " + file); }},
+    {"pixel", [](Words& w) { QPoint p; QRgb found = pixel(w, p); std::printf("%d %d %s\n", p.x(), p.y(), name(found).toLatin1().constData()); }},
+    {"expect", expect},
+};
+// clang-format on
+
+// Answers how many lines failed: none or one.
+int play(const QString& script) {
+    QFile file(script);
+    if (!file.open(QIODevice::ReadOnly)) {
+        std::fprintf(stderr, "%s: %s\n", script.toLocal8Bit().constData(),
+                     file.errorString().toLocal8Bit().constData());
+        return 1;
+    }
+    int number = 0;
+    for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
+        ++number;
+        Words words{line.simplified().split(' ', Qt::SkipEmptyParts)};
+        if (words.left.isEmpty() || words.left.first().startsWith('#')) continue;
+        QString command = words.left.takeFirst();
+        if (command == "quit") return 0;
+        try {
+            auto found = commands.find(command);
+            if (found == commands.end()) fail("no such command");
+            found->second(words);
+            if (!words.left.isEmpty()) fail("too much: " + words.left.join(' '));
+            settle();
+        } catch (const std::exception& reason) {
+            std::fprintf(stderr, "%s:%d: %s: %s\n", script.toLocal8Bit().constData(), number,
+                         line.trimmed().toLocal8Bit().constData(), reason.what());
+            return 1;
+        }
+    }
+    return 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 2) {
+        std::fprintf(stderr, "usage: drive SCRIPT\n");
+        return 2;
+    }
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    QTemporaryDir preferences;  // each run starts with none
+    qputenv("XDG_CONFIG_HOME", preferences.path().toLocal8Bit());
+    QApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");
+    QApplication::setQuitOnLastWindowClosed(false);
+    QString failure = loadPlugin(host);
+    if (!failure.isEmpty()) {
+        std::fprintf(stderr, "drive: %s\n", failure.toLocal8Bit().constData());
+        return 1;
+    }
+    int status = play(argv[1]);
+    for (Page* page : pages) delete page;
+    return status;
+}
