@@ -24,8 +24,7 @@ unsigned short addMacFont(const std::string& name, int size);  // its place, add
 unsigned short GetFontIndex(std::string_view name);            // 0 when it isn't in the list
 unsigned short GetLocalFontIndex(const std::string& name, int size);  // of any size, else added
 const font_entry& indexToMacFont(unsigned short font);  // the default face for a bad place
-const std::string& tmGetFontName(
-    unsigned short font);  // "Lucida Grande" for 0, empty for a bad place
+std::string tmGetFontName(unsigned short font);  // "Lucida Grande" for 0, empty for a bad place
 inline unsigned char GetFontCharset(unsigned short /*font*/) {
     return 1;
 }

@@ -8,15 +8,15 @@ namespace tirva {
 struct LayersState {
     DisplayDevice* staticdisplaydevice = nullptr;  // layers of the view being drawn
     DisplayDevice* movingdisplaydevice = nullptr;
-    bool offscreenhaschanged = false;           // a layer was drawn into since it was last shown
-    TMRECT current_window_draw_rect;            // visible part of the figure
-    bool mode_presentation = false;             // strokes and marks thick enough for a projector
-    bool no_textout = false;                    // page overview: leave out texts
-    bool dans_canvas = false;                   // page overview: leave out marks
-    bool coeff_encours = false;                 // page overview: the figure is scaled down
-    bool clip_string_hori = false;              // cut strings to a table's column
-    int x1clip = 0, x2clip = 0;                 // width to skip at the start; width of the column
-    bool premier_deplace_rencontre = false;     // the walk has met the first moving object
+    bool offscreenhaschanged = false;        // a layer was drawn into since it was last shown
+    TMRECT current_window_draw_rect;         // visible part of the figure
+    bool mode_presentation = false;          // strokes and marks thick enough for a projector
+    bool no_textout = false;                 // page overview: leave out texts
+    bool dans_canvas = false;                // page overview: leave out marks
+    bool coeff_encours = false;              // page overview: the figure is scaled down
+    bool clip_string_hori = false;           // cut strings to a table's column
+    int x1clip = 0, x2clip = 0;              // width to skip at the start; width of the column
+    bool premier_deplace_rencontre = false;  // the walk has met the first moving object
 };
 inline LayersState layers;
 

@@ -29,8 +29,7 @@ void dess_include_obj_box(DisplayDevice* device, const TMPOINT box[4], TMCOLOR c
 void fill_polygon(DisplayDevice* device, std::span<const RPoint> corners, TMCOLOR colour,
                   bool opaque);
 
-// The pen for a stroke on the device's port. Takes an open pattern; phase is where dashes start.
-TMPen stroke_pen(const DisplayDevice* device, TMCOLOR colour, unsigned char thickness, dot style,
-                 double phase = 0);
+// The pen for a stroke on the device's port; takes an open pattern.
+TMPen stroke_pen(const DisplayDevice* device, TMCOLOR colour, unsigned char thickness, dot style);
 
 }  // namespace tirva

@@ -13,7 +13,7 @@ inline constexpr dot dotted_for_ants = {3, 8};
 inline constexpr dot dotted_for_hide = {1, 4};
 
 constexpr bool is_solid(dot style) {
-    return style.lg == style.cycle || style.cycle == 0;
+    return style.lg >= style.cycle;
 }
 
 // True when strokes on this device are written pixel by pixel.

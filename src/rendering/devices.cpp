@@ -1,0 +1,173 @@
+#include "rendering/devices.h"
+
+#include "base/numbers.h"
+#include "base/palette.h"
+#include "figure/state.h"
+#include "platform/figure_view.h"
+#include "platform/system.h"
+#include "rendering/layers_state.h"
+
+#include <array>
+
+namespace tirva {
+
+std::unique_ptr<DisplayDevice> NewDisplayDevice() {
+    return std::make_unique<DisplayDevice>();
+}
+
+bool AddHDC2DisplayDevice(DisplayDevice* device) {
+    if (device->dc) return false;
+    auto& [left, top, right, bottom] = device->portRect;
+    device->picture = sys->createBitmap(to_pixel((right - left) * device->ratio),
+                                        to_pixel((bottom - top) * device->ratio));
+    if (device->picture) device->dc = device->picture->port();
+    return device->dc != nullptr;
+}
+
+std::unique_ptr<TMBitmap> CreateTMColorBitmap(int width, int height) {
+    auto pixels = std::vector<TMCOLOR>(std::size_t(width) * height);
+    return std::make_unique<TMBitmap>(TMBitmap{std::move(pixels), width, height});
+}
+
+void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap) {
+    device->bm = std::move(bitmap);
+    if (!device->bm) return;
+    device->portRect.right = device->portRect.left + device->bm->width;
+    device->portRect.bottom = device->portRect.top + device->bm->height;
+}
+
+TMPOINT GetOriginDD(const DisplayDevice* device) {
+    return device ? TMPOINT{device->portRect.left, device->portRect.top} : TMPOINT{};
+}
+
+void SetOriginDD(DisplayDevice* device, int x, int y) {
+    auto& [left, top, right, bottom] = device->portRect;
+    device->portRect = {x, y, x + right - left, y + bottom - top};
+}
+
+void SetOriginOffscreens(int x, int y) {
+    for (auto* device : {layers.movingdisplaydevice, layers.staticdisplaydevice,
+                         build.info ? build.info->traces.get() : nullptr})
+        if (device) SetOriginDD(device, x, y);
+}
+
+void InitTracedObjectOffscreen(tirva_win_info* figure) {
+    auto* layer = layers.staticdisplaydevice;
+    if (figure->traces || !layer) return;
+    figure->traces = NewDisplayDevice();
+    figure->traces->FigureView = layer->FigureView;
+    figure->traces->refcon = layer->refcon;
+    initTraceBitamapDisplay(figure->traces.get());
+    if (!figure->traces->dc) FreeTracedObjectOffscreen(figure);
+}
+
+void initTraceBitamapDisplay(DisplayDevice* traces) {
+    traces->dc.reset();
+    traces->portRect = layers.staticdisplaydevice->portRect;
+    traces->ratio = layers.staticdisplaydevice->ratio;
+    AddHDC2DisplayDevice(traces);
+}
+
+void FreeTracedObjectOffscreen(tirva_win_info* figure) {
+    figure->traces.reset();
+}
+
+TMPOINT device_point(const DisplayDevice* device, double x, double y) {
+    return {to_pixel((x - device->portRect.left) * device->ratio),
+            to_pixel((y - device->portRect.top) * device->ratio * device->orientation)};
+}
+
+void PaintBitmapDD(DisplayDevice* device, TMCOLOR colour) {
+    if (device->bm) std::ranges::fill(device->bm->bits, colour);
+    if (device->dc) device->dc->drawBackground(colour);
+}
+
+void EraseBitmapDD(DisplayDevice* device) {
+    PaintBitmapDD(device, BLANC);
+}
+
+void CopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) {
+    if (destination->FigureView)
+        destination->FigureView->figureCopyBitmapDD(destination, source);
+    else if (destination->dc && source->dc)
+        destination->dc->copyPicture(*source->dc, false);
+}
+
+void CopyMaskDD(DisplayDevice* destination, DisplayDevice* source) {
+    if (destination->dc && source->dc) destination->dc->copyPicture(*source->dc, true);
+    if (!destination->bm || !source->bm) return;
+    auto &to = destination->bm->bits, &from = source->bm->bits;
+    for (std::size_t i = 0; i < std::min(to.size(), from.size()); ++i)
+        if (from[i] != BLANC) to[i] = from[i];
+}
+
+void DrawBitmapDD(DisplayDevice* device, double x, double y, const TMUniversalBitmap& image,
+                  double scale, bool opaque) {
+    auto& [left, top, right, bottom] = device->portRect;
+    double zoom = device->ratio * scale;
+    int w = image.width(), h = image.height();
+    int half_w = zoom == 1 ? w / 2 : to_pixel(w * zoom / 2);
+    int half_h = zoom == 1 ? h / 2 : to_pixel(h * zoom / 2);
+    bool visible =
+        left < x + half_w && x - half_w < right && top < y + half_h && y - half_h < bottom;
+    if (!visible || !device->dc) return;
+
+    auto [X, Y] = device_point(device, x, y);
+    if (zoom != 1) {
+        X += to_pixel(zoom / 2);
+        Y += to_pixel(zoom / 2);
+        w = 2 * half_w;
+        h = 2 * half_h;
+    }
+    X -= half_w;
+    Y -= half_h;
+    device->dc->drawImage(image, {X, Y, X + w, Y + h}, opaque);
+}
+
+void LineTMColorDD(DisplayDevice* device, double x1, double y1, double x2, double y2,
+                   TMCOLOR colour) {
+    if (!device->dc) return;
+    auto from = device_point(device, x1, y1), to = device_point(device, x2, y2);
+    device->dc->selectPen({.color = colour});
+    device->dc->line(from.x, from.y, to.x, to.y);
+}
+
+void FrameRectTMColorDD(DisplayDevice* device, const TMRECT& area, TMCOLOR colour) {
+    if (!device->dc) return;
+    auto corner = device_point(device, area.left, area.top);
+    auto opposite = device_point(device, area.right, area.bottom);
+    device->dc->frameRect({corner.x, corner.y, opposite.x, opposite.y}, colour);
+}
+
+void FillRectTMColorDD(DisplayDevice* device, const TMRECT& area, TMCOLOR colour, bool opaque) {
+    auto [left, top] = device_point(device, area.left, area.top);
+    auto [right, bottom] = device_point(device, area.right, area.bottom);
+    if (device->dc) device->dc->fillRect({left, top, right, bottom}, colour, opaque);
+    if (!device->bm) return;
+    auto& [bits, width, height] = *device->bm;
+    for (int y = std::max(top, 0); y < std::min(bottom, height); ++y)
+        for (int x = std::max(left, 0); x < std::min(right, width); ++x) {
+            auto& pixel = bits[std::size_t(y) * width + x];
+            pixel = opaque ? colour : pixel & colour;
+        }
+}
+
+void FillPolygonTMColor(TMGrafPort& port, std::span<const TMPOINT> corners, TMCOLOR colour,
+                        bool opaque) {
+    // Marks have few corners and are drawn by the thousand.
+    std::array<RPoint, 8> few;
+    std::vector<RPoint> many(corners.size() > few.size() ? corners.size() : 0);
+    std::span<RPoint> places =
+        many.empty() ? std::span(few).first(corners.size()) : std::span(many);
+    std::ranges::transform(corners, places.begin(), [](TMPOINT p) { return RPoint(p.x, p.y); });
+
+    // The edge belongs to an opaque polygon. A blended one would come out darker there.
+    int mode = port.setROP2(opaque ? 13 : 9);
+    port.selectPen({.color = colour, .style = opaque ? PEN_SOLID : PEN_NONE});
+    port.selectBrush(colour);
+    port.polygon(places);
+    port.selectBrush({});
+    port.setROP2(mode);
+}
+
+}  // namespace tirva

@@ -1,0 +1,146 @@
+#include "rendering/fonts.h"
+
+#include "base/numbers.h"
+#include "base/screen.h"
+#include "base/utf8.h"
+#include "figure/object.h"
+#include "platform/system.h"
+#include "rendering/devices.h"
+#include "rendering/layers_state.h"
+#include "texts/records.h"
+#include "texts/text_view.h"
+
+#include <algorithm>
+
+namespace tirva {
+
+namespace {
+
+const font_entry default_font{"Lucida Grande", 12};
+
+// Place in the list, from 1, of the first entry that fits; 0 when none does.
+template <typename Fits>
+unsigned short place_of(Fits fits) {
+    auto found = std::ranges::find_if(fonts.MacFonts, fits);
+    return found == fonts.MacFonts.end()
+               ? 0
+               : static_cast<unsigned short>(found - fonts.MacFonts.begin() + 1);
+}
+
+// Bytes at the start of a text that take up at least this width.
+std::size_t bytes_within(const DisplayDevice* device, std::string_view text, int width) {
+    std::size_t n = 0;
+    while (n < text.size() && StringWidthDD(device, text.substr(0, n)) < width)
+        n += my_mbclen(text.substr(n));
+    return n;
+}
+
+}  // namespace
+
+unsigned short addMacFont(const std::string& name, int size) {
+    auto place = place_of([&](auto& f) { return f.name == name && f.size == size; });
+    if (place || fonts.MacFonts.size() == 0xFFFF) return place;
+    fonts.MacFonts.push_back({name, size});
+    return static_cast<unsigned short>(fonts.MacFonts.size());
+}
+
+unsigned short GetFontIndex(std::string_view name) {
+    return place_of([&](auto& f) { return f.name == name; });
+}
+
+unsigned short GetLocalFontIndex(const std::string& name, int size) {
+    auto place = GetFontIndex(name);
+    return place || name.empty() ? place : addMacFont(name, size);
+}
+
+const font_entry& indexToMacFont(unsigned short font) {
+    return font && font <= fonts.MacFonts.size() ? fonts.MacFonts[font - 1] : default_font;
+}
+
+std::string tmGetFontName(unsigned short font) {
+    return font <= fonts.MacFonts.size() ? indexToMacFont(font).name : std::string();
+}
+
+bool EqualCarInfo(const car_info& a, const car_info& b) {
+    return a.size == b.size && (tmGetFontName(a.font) == tmGetFontName(b.font) ||
+                                (a.face == b.face && a.font == b.font));
+}
+
+int PointSize2Device(int size) {
+    int height = to_int(size * std::floor(screen.screen_resolution) / 96 + 0.5);
+    return height ? -height : size;
+}
+
+int Device2PointSize(int height) {
+    return to_int(std::abs(double(height)) * 96 / std::floor(screen.screen_resolution) + 0.5);
+}
+
+void SelectFontDD(DisplayDevice* device, const car_info& style) {
+    auto zoomed = style;
+    zoomed.size = to_pixel(style.size * device->ratio);
+    device->ft = sys->createFont(zoomed);
+    device->fi = {};
+    if (!device->ft) return;
+    auto plain = [&](int pixels) { return to_pixel(pixels / device->ratio); };
+    auto& fi = device->fi;
+    fi.ascent = plain(device->ft->ascent());
+    fi.descent = plain(device->ft->descent());
+    fi.widMax = plain(device->ft->widMax());
+    fi.highline = fi.ascent + fi.descent;
+}
+
+void SelectFontMac(DisplayDevice* device, unsigned short font) {
+    SelectFontDD(device, {.font = font, .size = indexToMacFont(font).size});
+}
+
+int StringWidthDD(const DisplayDevice* device, std::string_view text) {
+    if (!device || !device->ft || text.empty()) return 0;
+    return to_pixel(device->ft->stringWidth(text) / device->ratio);
+}
+
+void DrawStringTMColorDD(DisplayDevice* device, double x, double y, std::string_view text,
+                         TMCOLOR colour) {
+    if (layers.no_textout || text.empty() || !device->dc) return;
+    layers.offscreenhaschanged = true;
+    auto& port = *device->dc;
+    port.selectFont(device->ft);
+    auto [left, baseline] = device_point(device, x, y);
+    if (!layers.clip_string_hori) return port.drawString(left, baseline, text, colour);
+
+    auto skipped = bytes_within(device, text, layers.x1clip);
+    x += StringWidthDD(device, text.substr(0, skipped));
+    int right = device_point(device, x + layers.x2clip, y).x;
+    left = device_point(device, x, y).x;
+    port.save();
+    port.clip({left, 0, right, port.getHeight()});
+    port.drawString(left, baseline, text.substr(skipped), colour);
+    port.restore();
+}
+
+void DrawRichText(DisplayDevice* device, object* obj) {
+    refreshAllNeededDatas(obj);
+    auto* text = obj->text();
+    if (!device->dc || !text || !text->view) return;
+    auto [x, y] = device_point(device, text->pos.h, text->pos.v);
+    device->dc->drawText(*text->view, x, y, device->ratio);
+    layers.offscreenhaschanged = true;
+}
+
+std::string build_object_name(object* obj) {
+    std::string built;
+    if (!obj->text()) return built;
+    std::string_view rest = obj->text()->text;
+    while (!rest.empty()) {
+        int length = 0;
+        if (auto* mark = is_insert_object(rest, obj->included, length)) {
+            if (auto* name = mark->object ? mark->object->text() : nullptr) built += name->text;
+        } else {
+            length = my_mbclen(rest);
+            built += rest.substr(0, length);
+        }
+        rest.remove_prefix(length);
+    }
+    return built;
+}
+
+}  // namespace tirva
