@@ -82,10 +82,10 @@ void Mac_WM_DESTROY(TMFigureView* window, std::unique_ptr<tirva_win_info> figure
 
 namespace {
 
-enum : unsigned char { ZOOM_PLACE = 1, ZOOM_RADIUS = 2 };
+enum zoomed : unsigned char { ZOOM_NONE, ZOOM_PLACE, ZOOM_RADIUS };
 
 // Which of its first three values an object keeps for itself. All else follows from its parents.
-std::array<unsigned char, 3> value_save_zoom(const object* obj) {
+std::array<zoomed, 3> value_save_zoom(const object* obj) {
     const construct_class* c = obj->construction;
     if (c == &classe_point) return {ZOOM_PLACE};
     if (c == &classe_angle) return {ZOOM_RADIUS, ZOOM_RADIUS};
@@ -93,12 +93,12 @@ std::array<unsigned char, 3> value_save_zoom(const object* obj) {
         const object* carrier = obj->parents.empty() ? nullptr : obj->parents.front();
         bool keeps_multiples =
             carrier && (carrier->type->number == TYPE_GRID || carrier->type->number == TYPE_AXES);
-        return {keeps_multiples ? (unsigned char)0 : ZOOM_PLACE};
+        return {keeps_multiples ? ZOOM_NONE : ZOOM_PLACE};
     }
     if (obj->method != 0) return {};
-    if (c == &classe_droite || c == &classe_demidroite) return {0, ZOOM_PLACE};
-    if (c == &classe_cercle) return {0, ZOOM_RADIUS};
-    if (c == &classe_axe) return {0, ZOOM_PLACE, ZOOM_PLACE};
+    if (c == &classe_droite || c == &classe_demidroite) return {ZOOM_NONE, ZOOM_PLACE};
+    if (c == &classe_cercle) return {ZOOM_NONE, ZOOM_RADIUS};
+    if (c == &classe_axe) return {ZOOM_NONE, ZOOM_PLACE, ZOOM_PLACE};
     return {};
 }
 
@@ -112,8 +112,8 @@ void zoom_figure(double factor, bool with_axes) {
         auto scaled = value_save_zoom(obj);
         for (std::size_t i = 0; i < scaled.size() && i < obj->values.size(); ++i) {
             valeur& value = obj->values[i];
-            if (scaled[i] & ZOOM_PLACE) value.h *= factor, value.v *= factor;
-            if (scaled[i] & ZOOM_RADIUS) value.info.rayon *= factor;
+            if (scaled[i] == ZOOM_PLACE) value.h *= factor, value.v *= factor;
+            if (scaled[i] == ZOOM_RADIUS) value.info.rayon *= factor;
         }
         if (obj->image) free_bitmap_buffers(obj->image.get());
         const_obj(obj);

@@ -27,7 +27,7 @@ NPNetscapeFuncs* browser = nullptr;
 struct PluginInstanceData {
     NPP instance;
     NPWindow window{};  // as given last
-    QPointer<PluginView> view;
+    QPointer<PluginView> view{};
     bool isFirefox = false;
 };
 
