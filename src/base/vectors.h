@@ -3,6 +3,7 @@
 #include "base/types.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace tirva {
 
@@ -42,6 +43,12 @@ inline double angle(RPoint a) {
 }  // clockwise on the screen
 constexpr RPoint turned(RPoint a, double cosine, double sine) {
     return {a.x * cosine - a.y * sine, a.x * sine + a.y * cosine};
+}
+
+// The same angle, from 0 to 2 pi.
+inline double positive_turn(double a) {
+    a = std::fmod(a, 2 * std::numbers::pi);
+    return a < 0 ? a + 2 * std::numbers::pi : a;
 }
 
 // True for a vector without a direction, undefined ones included.

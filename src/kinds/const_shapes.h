@@ -3,6 +3,7 @@
 // order of the method's types and writes the object's cells. It tells nobody about an impossible
 // construction: the object is flagged undefined or at infinity.
 #pragma once
+#include "base/types.h"
 #include "figure/fwd.h"
 #include "figure/valeur.h"
 
@@ -18,8 +19,12 @@ void const_cer2(object* obj);        // circle around a point through another
 void const_arc(object* obj);         // arc through three points
 void const_ang3(object* obj);        // mark of the angle at the second of three points
 
+// Vertices of a regular polygon into values[0] to values[n - 1]: values[n] holds the first vertex
+// and the angle step, values[n + 1] the centre and the radius. The last vertex falls on the first.
+void calcul_poly(int n, valeur* values);
+
 // Radius of the mark of an angle and the lengths of its two arms; false when one of them is zero.
-[[nodiscard]] bool compute_angle_placeN(const valeur& first, const valeur& vertex,
-                                        const valeur& second, double& radius, double lengths[2]);
+[[nodiscard]] bool compute_angle_placeN(RPoint first, RPoint vertex, RPoint second, double& radius,
+                                        double lengths[2]);
 
 }  // namespace tirva

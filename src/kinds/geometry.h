@@ -1,13 +1,18 @@
-// Directions, angles and rectangles that constructions and kinds share.
+// Cells, directions, angles and rectangles that constructions and kinds share.
 #pragma once
 #include "base/types.h"
 #include "base/vectors.h"
 #include "figure/codes.h"
-#include "figure/fwd.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
 #include "figure/valeur.h"
+#include "rendering/image.h"
 
 namespace tirva {
 
+inline RPoint at(TMPOINT place) {
+    return {double(place.x), double(place.y)};
+}
 inline RPoint at(const valeur& cell) {
     return {cell.h, cell.v};
 }
@@ -16,6 +21,31 @@ inline void put(valeur& cell, RPoint place) {
 }
 inline bool is_direction(const valeur& cell) {
     return cell.infini_inexist_indetermine & VAL_DIRECTION;
+}
+
+// Cell of an object; an undefined one when the object or the cell is missing.
+const valeur& value_of(const object* obj, std::size_t cell = 0);
+
+inline const valeur& parent_value(const object* obj, std::size_t i, std::size_t cell = 0) {
+    return value_of(i < obj->parents.size() ? obj->parents[i] : nullptr, cell);
+}
+
+inline bool has_image(const object* obj) {
+    return obj->image && obj->image->image && !obj->image->name.empty();
+}
+inline bool is_at_infinity(const object* obj) {
+    return obj->flags & FLAG_INFINITY;
+}
+inline void set_undefined(object* obj) {
+    obj->flags |= FLAG_UNDEFINED;
+}
+inline void set_infinity(object* obj) {
+    obj->flags |= FLAG_INFINITY;
+}
+
+// What hints call the part just hit; empty for the kind's own name.
+inline void name_hit(object* obj, const std::string& text) {
+    if (!obj->type_text_fixed) obj->type_text = text;
 }
 
 // |sine| and |cosine| of the angle between two directions, roughly: 0 for parallel ones, and for

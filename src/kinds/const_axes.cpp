@@ -1,0 +1,181 @@
+#include "kinds/const_axes.h"
+
+#include "base/numbers.h"
+#include "base/screen.h"
+#include "commands/choice.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "interaction/state.h"
+#include "kinds/axes.h"
+#include "kinds/geometry.h"
+#include "platform/system.h"
+#include "rendering/fonts.h"
+#include "rendering/image.h"
+#include "rendering/layers_state.h"
+
+#include <numbers>
+
+namespace tirva {
+
+namespace {
+
+constexpr double SMALLEST_GRADUATION = 29 * 14 / 19.;  // pixels that two graduations must exceed
+constexpr std::size_t MAX_ROWS = 999;
+
+bool check_unit_vector(object* obj) {
+    const valeur &origin = obj->values[0], &x = obj->values[1], &y = obj->values[2];
+    const double cm = screen.PixelPerCm;
+    obj->math_info.standard(origin.h == 0 && origin.v == 0 && x.h == cm && x.v == 0 && y.h == 0 &&
+                            y.v == -cm);
+    return !is_null(at(x)) && !is_null(at(y)) && det_norm(x, y) >= EPSILON;
+}
+
+// Graduations of 1, 1/2 or 1/5 of a power of ten units, as close as they may be.
+int graduation_code(RPoint unit) {
+    double length = norm(unit);
+    const int exponent = int(std::ceil(std::log10(SMALLEST_GRADUATION / length)));
+    length *= std::pow(10, exponent);
+    const int parts = length / 5 > SMALLEST_GRADUATION   ? 5
+                      : length / 2 > SMALLEST_GRADUATION ? 2
+                                                         : 1;
+    return exponent * 8 + parts;
+}
+
+void finish_axes(object* obj) {
+    if (!check_unit_vector(obj)) return set_undefined(obj);
+    for (int axis : {1, 2}) obj->values[axis].info.entier = graduation_code(at(obj->values[axis]));
+}
+
+// A number as a table shows it, without its unit.
+std::string table_cell(object* number) {
+    if (!number || number->flags & FLAG_UNDEFINED) return "--";
+    if (number->construction == &classe_calculate &&
+        value_of(number).infini_inexist_indetermine & VAL_UNDEFINED)
+        return "_";
+    if (!number->text()) return {};
+    const std::string& text = number->text()->text;
+    auto ends = [](char c) { return c == ' ' || (c != 'e' && std::isalpha((unsigned char)c)); };
+    return {text.begin(), std::ranges::find_if(text, ends)};
+}
+
+}  // namespace
+
+void const_axe1(object* obj) {
+    if (is_at_infinity(obj->parents[0])) return set_undefined(obj);
+    obj->values[0] = parent_value(obj, 0);
+    finish_axes(obj);
+}
+
+void const_axe2(object* obj) {
+    if (std::ranges::any_of(obj->parents, is_at_infinity)) return set_undefined(obj);
+    const RPoint origin = at(parent_value(obj, 0));
+    obj->values[0] = parent_value(obj, 0);
+    for (int axis : {1, 2}) put(obj->values[axis], at(parent_value(obj, axis)) - origin);
+    finish_axes(obj);
+}
+
+void const_grid(object* obj) {
+    using std::numbers::pi;
+    for (int i = 0; i < 3; i++) obj->values[i] = parent_value(obj, 0, i);
+    for (int axis : {1, 2}) {
+        valeur& unit = obj->values[axis];
+        put(unit, graduation_unit(unit.info.entier) * at(unit));
+    }
+    // Angle between two rays of a polar grid.
+    switch (obj->math_info.typeunite()) {
+        case 0:
+            break;
+        case 2:
+            obj->values[0].info.rayon = pi / 10;
+            break;
+        case 3:
+            obj->values[0].info.rayon = 0.5;
+            break;
+        default:
+            obj->values[0].info.rayon = pi / 6;
+    }
+}
+
+void const_spring(object* obj) {
+    if (std::ranges::any_of(obj->parents, is_at_infinity)) return set_undefined(obj);
+    object* carrier = obj->parents[0];
+    valeur& end = obj->values[0];
+    if (carrier->type->number == TYPE_NUMBER && carrier->text()) {
+        const TErec& text = *carrier->text();
+        put(end,
+            {double(text.pos.h + text.size.width / 2), double(text.pos.v + text.size.height / 2)});
+    } else if (carrier->type->point_on) {
+        carrier->type->point_on(carrier, &end, obj->param, PT_FROM_PARAMETER);
+    } else {
+        end = value_of(carrier);
+    }
+    if (obj->parents.size() > 1) put(obj->values[1], at(end) - at(parent_value(obj, 1)));
+}
+
+void const_button(object* obj) {
+    TErec* text = obj->text();
+    if (!text) return;
+    text->pos = {to_int(obj->values[0].h), to_int(obj->values[0].v)};
+    if (obj->image && obj->image->image) {
+        text->size.width = std::max(text->size.width, obj->image->width);
+        text->size.height = std::max(text->size.height, obj->image->height);
+    }
+}
+
+void const_table_manuel(object* table) {
+    TErec* text = table->text();
+    if (!text) return;
+    if (text->rows.size() >= MAX_ROWS || !drag.nouvelle_valeur_parceque_bouge) {
+        sys->beep();
+        return choix_menu(0);
+    }
+    auto& row = text->rows.emplace_back();
+    for (std::size_t i = 1; i < table->parents.size(); i += 2)
+        row.push_back(table_cell(table->parents[i]));
+    drag.nouvelle_valeur_parceque_bouge = false;
+}
+
+int mouse_table_position(TMPOINT where, const TErec& table, int& row, int& column) {
+    row = column = 0;
+    DisplayDevice* device = layers.staticdisplaydevice;
+    if (!device) return 0;
+    SelectFontDD(device, table.style);
+    const int numbers = StringWidthDD(device, "999"), line = std::max(device->fi.highline, 1);
+    const int right = table.pos.h + table.size.width, bottom = table.pos.v + table.size.height;
+    int border = table.pos.h + numbers + 5;
+    if (where.x > table.pos.h && where.x < border) {
+        const int lines = (std::min(where.y, bottom) - table.pos.v - 1) / line;
+        row = lines > 0 ? lines : 65535;
+    } else if (where.y > table.pos.v && where.y < table.pos.v + line) {
+        const int count = int(table.colwidth.size());
+        auto width = [&](int i) { return i < count && table.colwidth[i] ? table.colwidth[i] : 70; };
+        int passed = 0;
+        while (passed < count && border < where.x && border < right) border += width(passed++);
+        if (passed == 0) return numbers;
+        column = border - where.x < 5                   ? -passed
+                 : border + width(passed) - where.x < 5 ? -passed - 1
+                                                        : passed;
+    }
+    return numbers;
+}
+
+void supprime_ligne_colonne(object* table) {
+    TErec* text = table->text();
+    if (!text) return;
+    const std::size_t row = text->sel_start, column = text->sel_end;
+    text->sel_start = text->sel_end = 0;
+    if (row >= 1 && row <= text->rows.size()) {
+        text->rows.erase(text->rows.begin() + row - 1);
+    } else if (column >= 1 && 2 * column <= table->parents.size()) {
+        remove_parent(table, 2 * column - 1);
+        remove_parent(table, 2 * column - 2);
+        for (auto& cells : text->rows)
+            if (column <= cells.size()) cells.erase(cells.begin() + column - 1);
+        if (table->parents.empty()) text->rows.clear();
+    } else {
+        return;
+    }
+    layers.offscreenhaschanged = true;
+}
+
+}  // namespace tirva

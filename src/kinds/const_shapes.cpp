@@ -1,0 +1,196 @@
+#include "kinds/const_shapes.h"
+
+#include "kinds/geometry.h"
+#include "platform/figure_view.h"
+#include "rendering/layers_state.h"
+
+#include <algorithm>
+#include <numbers>
+
+namespace tirva {
+
+namespace {
+
+// A line, given a point at infinity instead of one in the plane.
+void line_at_infinity(object* obj) {
+    if (det_norm(obj->values[0], obj->values[1]) >= EPSILON)
+        set_infinity(obj);
+    else
+        set_undefined(obj);
+}
+
+RPoint arm(const valeur& end, RPoint vertex) {
+    return is_direction(end) ? at(end) : at(end) - vertex;
+}
+
+void flat_arc(valeur& centre, RPoint normal) {
+    put(centre, normal);
+    centre.infini_inexist_indetermine = VAL_DIRECTION;
+}
+
+}  // namespace
+
+void const_poly(object* obj) {
+    if (obj->parents.empty() || std::ranges::any_of(obj->parents, is_at_infinity))
+        return set_undefined(obj);
+    obj->values.clear();
+    for (const object* vertex : obj->parents) obj->values.push_back(value_of(vertex));
+    if (obj->type->number != TYPE_SEGMENT && obj->type->number != TYPE_VECTOR)
+        obj->values.push_back(parent_value(obj, 0));
+}
+
+void calcul_poly(int n, valeur* values) {
+    const valeur &first = values[n], &centre = values[n + 1];
+    double radius = centre.info.rayon < EPSILON ? 0 : centre.info.rayon;
+    double a = angle(at(first) - at(centre));
+    for (int i = 0; i < n; i++) {
+        a += first.info.rayon;
+        put(values[i], at(centre) + radius * RPoint{std::cos(a), std::sin(a)});
+    }
+}
+
+void const_pt_polyreg(object* obj) {
+    const int n = obj->math_info.nbsides();
+    if (n < 3 || obj->values.size() < std::size_t(n) + 2) return set_undefined(obj);
+    valeur *first = &obj->values[n], *centre = first + 1;
+    put(*centre, at(parent_value(obj, 0)));
+    put(*first, at(parent_value(obj, 1)));
+    first->info.rayon = obj->math_info.polreg_index() * 2 * std::numbers::pi / n;
+    centre->info.rayon = norm(at(*first) - at(*centre));
+    calcul_poly(n, obj->values.data());
+}
+
+void const_dr1(object* obj) {
+    valeur &point = obj->values[0], &direction = obj->values[1];
+    point = parent_value(obj, 0);
+    direction.infini_inexist_indetermine = 0;
+    if (is_direction(point))
+        line_at_infinity(obj);
+    else if (is_null(at(direction)))
+        set_undefined(obj);
+}
+
+void const_dr2(object* obj) {
+    valeur &point = obj->values[0], &direction = obj->values[1];
+    const valeur &a = parent_value(obj, 0), &b = parent_value(obj, 1);
+    const bool a_at_infinity = is_at_infinity(obj->parents[0]);
+    const bool b_at_infinity = is_at_infinity(obj->parents[1]);
+    direction.infini_inexist_indetermine = 0;
+    point = a_at_infinity ? b : a;
+    if (a_at_infinity) {
+        direction = a;
+        if (b_at_infinity) line_at_infinity(obj);
+    } else if (b_at_infinity) {
+        direction = b;
+    } else {
+        put(direction, at(b) - at(a));
+        if (is_null(at(direction))) set_undefined(obj);
+    }
+}
+
+void const_demidr2(object* obj) {
+    if (is_at_infinity(obj->parents[1])) return set_undefined(obj);
+    const_dr2(obj);
+}
+
+void const_cer1(object* obj) {
+    valeur &centre = obj->values[0], &point = obj->values[1];
+    centre = parent_value(obj, 0);
+    put(point, at(centre));
+    point.infini_inexist_indetermine = centre.infini_inexist_indetermine & VAL_DIRECTION;
+    if (is_direction(centre))
+        set_infinity(obj);
+    else
+        point.h += point.info.rayon;
+}
+
+void const_cer2(object* obj) {
+    valeur &centre = obj->values[0], &point = obj->values[1];
+    const double radius = point.info.rayon;
+    centre = parent_value(obj, 0);
+    point = parent_value(obj, 1);
+    if (is_direction(point)) set_infinity(obj);
+    point.info.rayon =
+        is_direction(point) || is_direction(centre) ? radius : norm(at(point) - at(centre));
+}
+
+void const_arc(object* obj) {
+    valeur* c = obj->values.data();
+    int at_infinity = 0, which = 0;
+    for (int i = 0; i < 3; i++) {
+        c[i] = parent_value(obj, i);
+        if (is_direction(c[i])) at_infinity++, which = i;
+    }
+    const RPoint a = at(c[0]), u = at(c[1]) - a, w = at(c[2]) - a;
+    c[3].infini_inexist_indetermine = 0;
+    if (at_infinity > 1) {
+        if (at_infinity == 3 || is_direction(c[1]) || det_norm(c[0], c[2]) >= EPSILON)
+            return set_undefined(obj);
+        flat_arc(c[3], {-a.y, a.x});
+    } else if (at_infinity == 1) {
+        RPoint along = at(c[(which + 1) % 3]) - at(c[(which + 2) % 3]);
+        if (is_null(along)) return set_undefined(obj);
+        flat_arc(c[3], {along.y, -along.x});
+    } else {
+        if (is_null(u) || is_null(w) || is_null(w - u)) return set_undefined(obj);
+        const double d = 2 * det(u, w);
+        if (std::abs(d) > EPSILON * norm1(u) * norm1(w)) {
+            RPoint centre = (scal(u, u) * RPoint{w.y, -w.x} + scal(w, w) * RPoint{-u.y, u.x}) / d;
+            put(c[3], a + centre);
+            c[3].info.rayon = norm(centre);
+        } else {
+            flat_arc(c[3], {-w.y, w.x});
+        }
+    }
+}
+
+bool compute_angle_placeN(RPoint first, RPoint vertex, RPoint second, double& radius,
+                          double lengths[2]) {
+    lengths[0] = norm(first - vertex);
+    lengths[1] = norm(second - vertex);
+    const double shorter = std::min(lengths[0], lengths[1]);
+    if (!(shorter >= EPSILON)) return false;
+    radius = printingInProgress() ? shorter / 8 : std::clamp(shorter / 8, 10.0, 50.0);
+    return true;
+}
+
+void const_ang3(object* obj) {
+    valeur* c = obj->values.data();
+    const RPoint b = at(parent_value(obj, 1));
+    const RPoint a = arm(parent_value(obj, 0), b), e = arm(parent_value(obj, 2), b);
+    double radius, lengths[2];
+    if (is_at_infinity(obj->parents[1]) || !compute_angle_placeN(a + b, b, e + b, radius, lengths))
+        return set_undefined(obj);
+
+    // The mark stays outside the vertex, on its side.
+    double &turn = c[0].info.rayon, &size = c[1].info.rayon;
+    double d = radius * size;
+    if (std::abs(d) < 3 && !layers.coeff_encours) {
+        d = std::copysign(3, d);
+        size = d / radius;
+    }
+    put(c[0], b + (std::abs(d) / lengths[0]) * a);
+    put(c[2], b + (std::abs(d) / lengths[1]) * e);
+    const RPoint middle = 0.5 * (at(c[0]) + at(c[2])) - b;
+    if (norm(middle) > EPSILON) {
+        const double cosine = scal(a, e) / (lengths[0] * lengths[1]), side = det(e, a);
+        if (turn == 0) turn = side < 0 ? -1 : 1;
+        // Dragged through the closed or the flat angle, the mark keeps to the same side of the
+        // plane.
+        if (std::abs(cosine) > 0.9 && turn * side <= 0) {
+            turn = -turn;
+            if (cosine < 0 || size < 0) size = -size, d = -d;
+        }
+        put(c[1], b + (d / norm(middle)) * middle);
+        c[2].info.rayon = std::abs(cosine) < EPSILON && d > 0;
+    } else {
+        turn = size < 0 ? -1 : 1;
+        const RPoint first = at(c[0]) - b;
+        put(c[1], b + turn * RPoint{first.y, -first.x});
+        c[2].info.rayon = 0;
+    }
+    put(c[3], b);
+    c[3].info.rayon = std::abs(d);
+}
+
+}  // namespace tirva

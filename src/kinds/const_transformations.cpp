@@ -1,0 +1,328 @@
+#include "kinds/const_transformations.h"
+
+#include "figure/state.h"
+#include "kinds/geometry.h"
+#include "kinds/lines.h"
+
+#include <numbers>
+
+namespace tirva {
+
+double convert_ratio(const object* number);
+
+namespace {
+
+using std::numbers::pi;
+
+struct straight {
+    RPoint point, direction;
+};
+
+// The side of a polygon, the axis or the line that the object was built on: its math_info tells
+// which. The direction of a side is its second end less its first.
+straight carrier(const object* obj, std::size_t i) {
+    const object* line = obj->parents[i];
+    switch (line->type->number) {
+        case TYPE_LINE:
+        case TYPE_RAY:
+            return {at(value_of(line)), at(value_of(line, 1))};
+        case TYPE_AXES:
+            return {at(value_of(line)), at(value_of(line, obj->math_info.index() == 2 ? 2 : 1))};
+    }
+    std::size_t side = 0;
+    if (line->type->number > TYPE_VECTOR && !line->parents.empty())
+        side = (obj->math_info.side_of_point() ? pt_on_polygon_side(obj->parents[0])
+                                               : obj->math_info.index()) %
+               line->parents.size();
+    const RPoint a = at(value_of(line, side));
+    return {a, at(value_of(line, side + 1)) - a};
+}
+
+bool is_side(const object* line) {
+    return line->type->number < TYPE_LINE;
+}
+
+void put_direction(object* obj, valeur& cell, RPoint direction) {
+    put(cell, direction);
+    cell.infini_inexist_indetermine = VAL_DIRECTION;
+    set_infinity(obj);
+}
+
+void put_infinity(object* obj, const valeur& direction) {
+    put_direction(obj, obj->values[0], at(direction));
+}
+
+// A line through a point at infinity: at infinity itself, unless it is parallel to its direction.
+void line_at_infinity(object* obj) {
+    if (det_norm(obj->values[0], obj->values[1]) < EPSILON)
+        set_undefined(obj);
+    else
+        set_infinity(obj);
+}
+
+void put_direction_of_line(object* obj, RPoint direction) {
+    put(obj->values[1], direction);
+    obj->values[1].infini_inexist_indetermine = 0;
+}
+
+void perpendicular_bisector(object* obj, RPoint a, RPoint b) {
+    put_direction_of_line(obj, {b.y - a.y, a.x - b.x});
+    if (is_null(b - a)) return set_undefined(obj);
+    put(obj->values[0], 0.5 * (a + b));
+    obj->values[0].infini_inexist_indetermine = 0;
+}
+
+// The point of two that a figure of both places: a midpoint or a point's image through the other.
+void const_mil_sym(object* obj, bool midpoint) {
+    const valeur &a = parent_value(obj, 0), &b = parent_value(obj, 1);
+    valeur& out = obj->values[0];
+    const bool a_far = is_at_infinity(obj->parents[0]), b_far = is_at_infinity(obj->parents[1]);
+    out.infini_inexist_indetermine = 0;
+    if (a_far && b_far && det_norm(a, b) >= EPSILON) {
+        out.infini_inexist_indetermine = VAL_UNDEFINED;
+        set_undefined(obj);
+    } else if (a_far || b_far) {
+        put_infinity(obj, a_far ? a : b);
+    } else {
+        put(out, midpoint ? 0.5 * (at(a) + at(b)) : 2 * at(b) - at(a));
+    }
+}
+
+// Image in the line through a point; of a direction when the point lies at infinity.
+RPoint reflected(RPoint p, bool p_is_direction, const straight& line) {
+    const RPoint from = p_is_direction ? RPoint{} : line.point, d = line.direction;
+    return 2 * (from + (scal(d, p - from) / scal(d, d)) * d) - p;
+}
+
+bool is_multiple(double value, double of) {
+    return std::abs(std::remainder(value, of)) < EPSILON * of;
+}
+
+void rotate_object(object* obj, double theta) {
+    const valeur &p = parent_value(obj, 0), &centre = parent_value(obj, 1);
+    valeur& out = obj->values[0];
+    out.infini_inexist_indetermine = 0;
+    if (!is_direction(centre)) {
+        const RPoint around = is_direction(p) ? RPoint{} : at(centre);
+        put(out, around + turned(at(p) - around, std::cos(theta), std::sin(theta)));
+        if (is_direction(p)) put_infinity(obj, out);
+    } else if (is_direction(p)) {
+        if (!is_multiple(theta, pi)) return set_undefined(obj);
+        put_infinity(obj, p);
+    } else if (is_multiple(theta, 2 * pi)) {
+        put(out, at(p));
+    } else if (is_multiple(theta, pi)) {
+        put_infinity(obj, centre);
+    } else {
+        put_direction(obj, out, {centre.v, -centre.h});
+    }
+}
+
+// Radians of one unit in which the user reads angles.
+double default_angle_unit() {
+    switch (defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite & 31) {
+        case 1:
+            return pi / 180;
+        case 2:
+            return pi / 200;
+        default:
+            return 1;
+    }
+}
+
+}  // namespace
+
+void const_par(object* obj) {
+    const object* line = obj->parents[1];
+    const RPoint direction = carrier(obj, 1).direction;
+    obj->values[0] = parent_value(obj, 0);
+    put_direction_of_line(obj, is_side(line) ? -direction : direction);
+    if (!is_direction(obj->values[0])) {
+        if (is_at_infinity(line)) set_undefined(obj);
+    } else if (is_at_infinity(line)) {
+        set_infinity(obj);
+    } else {
+        line_at_infinity(obj);
+    }
+}
+
+void const_per(object* obj) {
+    if (is_at_infinity(obj->parents[1])) return set_undefined(obj);
+    const RPoint direction = carrier(obj, 1).direction;
+    put_direction_of_line(obj, {direction.y, -direction.x});
+    if (is_null(direction))
+        return is_at_infinity(obj->parents[0]) ? set_infinity(obj) : set_undefined(obj);
+    obj->values[0] = parent_value(obj, 0);
+    if (is_direction(obj->values[0])) line_at_infinity(obj);
+}
+
+void const_mil1(object* obj) {
+    const_mil_sym(obj, true);
+}
+void const_sym(object* obj) {
+    const_mil_sym(obj, false);
+}
+
+void const_mil2(object* obj) {
+    const straight side = carrier(obj, 0);
+    put(obj->values[0], side.point + 0.5 * side.direction);
+    obj->values[0].infini_inexist_indetermine = 0;
+}
+
+void const_med1(object* obj) {
+    const int far = is_at_infinity(obj->parents[0]) + is_at_infinity(obj->parents[1]);
+    if (far == 2) return set_undefined(obj);
+    if (far == 1) return set_infinity(obj);
+    perpendicular_bisector(obj, at(parent_value(obj, 0)), at(parent_value(obj, 1)));
+}
+
+void const_med2(object* obj) {
+    const straight side = carrier(obj, 0);
+    perpendicular_bisector(obj, side.point, side.point + side.direction);
+}
+
+void const_bis1(object* obj) {
+    const valeur &a = parent_value(obj, 0), &b = parent_value(obj, 1), &c = parent_value(obj, 2);
+    valeur& point = obj->values[0];
+    point.infini_inexist_indetermine = 0;
+    if (is_at_infinity(obj->parents[0]) || is_at_infinity(obj->parents[2]))
+        return set_undefined(obj);
+    if (is_at_infinity(obj->parents[1])) {
+        put(point, 0.5 * (at(a) + at(c)));
+        return put_direction_of_line(obj, at(b));
+    }
+    const RPoint u = at(a) - at(b), w = at(c) - at(b);
+    if (is_null(u) || is_null(w)) return set_undefined(obj);
+    // Both arms as long as the shorter one.
+    const double ratio = norm(u) / norm(w);
+    const RPoint sum = ratio < 1 ? ratio * w + u : u / ratio + w;
+    put(point, at(b));
+    put_direction_of_line(obj, is_null(sum) ? RPoint{-u.y, u.x} : sum);
+}
+
+void const_symdr(object* obj) {
+    const valeur& p = parent_value(obj, 0);
+    const object* line = obj->parents[1];
+    const straight axis = carrier(obj, 1);
+    valeur& out = obj->values[0];
+    out.infini_inexist_indetermine = 0;
+    if (is_direction(p) && is_at_infinity(line)) return put_infinity(obj, p);
+    if (is_at_infinity(line) || is_null(axis.direction)) {
+        out.infini_inexist_indetermine = VAL_UNDEFINED;
+        return set_undefined(obj);
+    }
+    put(out, reflected(at(p), is_direction(p), axis));
+    if (is_direction(p)) put_infinity(obj, out);
+}
+
+void const_translate(object* obj) {
+    const valeur& p = parent_value(obj, 0);
+    if (is_direction(p)) return put_infinity(obj, p);
+    put(obj->values[0], at(p) + at(parent_value(obj, 1, 1)) - at(parent_value(obj, 1)));
+    obj->values[0].infini_inexist_indetermine = 0;
+}
+
+void const_rotate(object* obj) {
+    const object* by = obj->parents[2];
+    if (is_direction(value_of(by))) return set_undefined(obj);
+    if (by->type->number == TYPE_NUMBER) {
+        double theta = -value_of(by).info.rayon;
+        if (by->settings.unite >> 5 != UNIT_ANGLE)
+            theta *= default_angle_unit() / convert_ratio(by);
+        return rotate_object(obj, theta);
+    }
+    // Twice from the bisector back to the first side: stored figures rely on this sense.
+    const RPoint vertex = at(value_of(by, 3));
+    rotate_object(obj,
+                  2 * (angle(at(value_of(by, 0)) - vertex) - angle(at(value_of(by, 1)) - vertex)));
+}
+
+void const_rotate3pts(object* obj) {
+    for (int i = 2; i < 5; i++)
+        if (is_direction(parent_value(obj, i))) return set_undefined(obj);
+    const RPoint vertex = at(parent_value(obj, 3));
+    rotate_object(
+        obj, angle(at(parent_value(obj, 4)) - vertex) - angle(at(parent_value(obj, 2)) - vertex));
+}
+
+void const_dilate(object* obj) {
+    const valeur &p = parent_value(obj, 0), &centre = parent_value(obj, 1),
+                 &number = parent_value(obj, 2);
+    valeur& out = obj->values[0];
+    const RPoint d = at(p) - at(centre);
+    const double k = number.info.rayon / convert_ratio(obj->parents[2]);
+    const bool infinite = is_direction(number);
+    out.infini_inexist_indetermine = 0;
+    if (is_direction(p) && is_direction(centre)) {
+        if (det_norm(p, centre) >= EPSILON) return set_undefined(obj);
+        put_infinity(obj, centre);
+    } else if (is_direction(centre)) {
+        if (infinite || std::abs(k - 1) >= EPSILON) return put_infinity(obj, centre);
+        put(out, at(p));
+    } else if (is_direction(p)) {
+        if (infinite || std::abs(k) >= EPSILON) return put_infinity(obj, p);
+        put(out, at(centre));
+    } else if (!infinite) {
+        put(out, at(centre) + k * d);
+    } else if (is_null(d)) {
+        put(out, at(p));
+    } else {
+        put_direction(obj, out, d);
+    }
+}
+
+void const_similitude(object* obj) {
+    const valeur &p = parent_value(obj, 0), &a = parent_value(obj, 1),
+                 &centre = parent_value(obj, 2), &b = parent_value(obj, 3);
+    valeur& out = obj->values[0];
+    out.infini_inexist_indetermine = 0;
+    if (is_direction(centre)) {
+        if (is_direction(a) || is_direction(b)) return set_undefined(obj);
+        return is_direction(p) ? put_infinity(obj, p) : put(out, at(p));
+    }
+    if (is_direction(a)) {  // everything finite shrinks into the centre
+        if (is_direction(b) || is_direction(p)) return set_undefined(obj);
+        return put(out, at(centre));
+    }
+    const RPoint from = at(a) - at(centre), to = is_direction(b) ? at(b) : at(b) - at(centre);
+    if (is_null(from)) return set_undefined(obj);
+    // from times the complex number (cosine, sine) is `to`.
+    const double cosine = scal(from, to) / scal(from, from),
+                 sine = det(from, to) / scal(from, from);
+    if (is_direction(p)) {
+        if (is_null(to)) return set_undefined(obj);
+        put_direction(obj, out, turned(at(p), cosine, sine));
+    } else {
+        const RPoint image = turned(at(p) - at(centre), cosine, sine);
+        if (is_direction(b))
+            put_direction(obj, out, image);
+        else
+            put(out, at(centre) + image);
+    }
+}
+
+void const_inverse(object* obj) {
+    const valeur& p = parent_value(obj, 0);
+    const object* curve = obj->parents[1];
+    const bool arc = curve->type->number == TYPE_ARC;
+    const valeur& centre = value_of(curve, arc ? 3 : 0);
+    const double radius = value_of(curve, arc ? 3 : 1).info.rayon;
+    const RPoint d = at(p) - at(centre);
+    valeur& out = obj->values[0];
+    out.infini_inexist_indetermine = 0;
+    if (is_at_infinity(curve)) {
+        put_direction(obj, out, is_direction(p) ? at(p) : d);
+    } else if (is_direction(centre)) {  // a flat arc: its circle is a line
+        put(out,
+            reflected(at(p), is_direction(p), {at(value_of(curve, 1)), {-centre.v, centre.h}}));
+        if (is_direction(p)) put_infinity(obj, out);
+    } else if (is_direction(p)) {
+        put(out, at(centre));
+    } else if (is_null(d)) {
+        put_infinity(obj, out);
+    } else {
+        put(out, at(centre) + (radius * radius / scal(d, d)) * d);
+    }
+}
+
+}  // namespace tirva
