@@ -9,8 +9,9 @@ struct inter_info;
 
 int nb_dir_possible(const object* obj);  // sides of a polygon, 2 axes, otherwise 1
 
-// Where side, axis or line number `direction` of a straight object runs: out[0] a point, out[1] its
-// direction. False when an end of the side lies at infinity.
+// Where a side, axis or line runs: out[0] a point, out[1] the direction. A side's direction points
+// back to its first end; the numbers of crossings with curves rest on that. False when an end of
+// the side lies at infinity.
 bool direction_of(const object* obj, int direction, valeur out[2]);
 
 // True when a point of the same line is off the segment; behind the origin of the ray (a point and
