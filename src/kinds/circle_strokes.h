@@ -4,7 +4,19 @@
 #include "figure/fwd.h"
 #include "figure/valeur.h"
 
+#include <vector>
+
 namespace tirva {
+
+// A piece of a circle. Angles grow clockwise on the screen; 0 points to the right.
+struct arc_piece {
+    double from, to;
+};
+
+// What lies in an area, margin included, of the part of a circle that runs from one angle to
+// another.
+std::vector<arc_piece> visible_pieces(RPoint centre, double radius, arc_piece part,
+                                      const TMRECT& area, double margin);
 
 enum : unsigned char { CIRCLE_OPAQUE = 1, CIRCLE_WHOLE = 0x80 };
 
@@ -14,5 +26,9 @@ enum : unsigned char { CIRCLE_OPAQUE = 1, CIRCLE_WHOLE = 0x80 };
 void dess_cercle(DisplayDevice* device, const valeur* c1, const valeur* c2, const valeur* c3,
                  const valeur* c4, TMCOLOR colour, TMCOLOR fill, unsigned char thickness, dot style,
                  unsigned char flags);
+
+// Fills between the arc from c1 through c2 to c3, around c4, and its chord.
+void fill_arc(DisplayDevice* device, const valeur* c1, const valeur* c2, const valeur* c3,
+              const valeur* c4, TMCOLOR colour, bool opaque);
 
 }  // namespace tirva

@@ -20,19 +20,15 @@ enum arc_kind : short {
 };
 arc_kind arc_special(const valeur* cells);
 
-// Gives an arc or angle mark its fifth cell, the angles, when it was kept without.
-void verifie_si_valeur_des_angles(object* arc);
+// Angle from the start of a round arc to its end, through its middle; above 0 clockwise on the
+// screen. Angle marks have the same cells.
+double arc_sweep(const valeur* cells);
 
 // True when a point of the arc's own circle or line is off the arc.
 bool not_ptsurarc(const valeur& p, const valeur* cells);
 
 void DrawTMCercle(DisplayDevice* device, object* circle);
 void DrawTMArc(DisplayDevice* device, object* arc);
-
-// Fills between chord and arc, clockwise on the screen from one end to the other; the centre's info
-// is the radius.
-void fill_arc(DisplayDevice* device, const valeur& from, const valeur& to, const valeur& centre,
-              TMCOLOR colour, bool opaque);
 
 int dist_cercle(object* circle, TMPOINT where);
 int dist_arc(object* arc, TMPOINT where);

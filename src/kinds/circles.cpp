@@ -1,0 +1,304 @@
+#include "kinds/circles.h"
+
+#include "base/palette.h"
+#include "conics/intersections.h"
+#include "conics/state.h"
+#include "figure/state.h"
+#include "kinds/circle_strokes.h"
+#include "kinds/geometry.h"
+#include "kinds/hit_state.h"
+#include "kinds/line_crossings.h"
+#include "kinds/lines.h"
+#include "kinds/strokes.h"
+#include "rendering/layers.h"
+#include "texts/drawing.h"
+
+#include <algorithm>
+#include <numbers>
+
+namespace tirva {
+
+namespace {
+
+using std::numbers::pi;
+
+// Which side of the chord a point lies on, compared with the arc's middle.
+double side_of_chord(RPoint p, const valeur* c) {
+    const RPoint chord = at(c[2]) - at(c[0]);
+    return det(chord, at(c[1]) - at(c[0])) * det(chord, p - at(c[0]));
+}
+
+// Direction in which a flat arc leaves its start towards infinity; its end goes the other way.
+RPoint outwards(const valeur* c) {
+    const RPoint u{c[3].v, -c[3].h};
+    return scal(at(c[2]) - at(c[0]), u) > 0 ? -u : u;
+}
+
+// Centre and a point with the radius, of a circle or of an arc's circle.
+void circle_form(const object* obj, valeur out[2]) {
+    const valeur* c = obj->values.data();
+    if (obj->type->number == TYPE_CIRCLE) {
+        std::copy_n(c, 2, out);
+        return;
+    }
+    const valeur* finite = std::find_if_not(c, c + 3, is_direction);
+    out[0] = c[3];
+    out[1] = finite == c + 3 ? c[0] : *finite;
+    out[1].info = c[3].info;
+}
+
+bool is_off(const object* obj, int direction, const valeur& p) {
+    if (obj->type->number < TYPE_CIRCLE) return off_direction(obj, direction, p);
+    return obj->type->number == TYPE_ARC && not_ptsurarc(p, obj->values.data());
+}
+
+}  // namespace
+
+arc_kind arc_special(const valeur* c) {
+    if (is_direction(c[0]) && is_direction(c[2]))
+        return det_norm(c[0], c[2]) < EPSILON ? ARC_LINE : ARC_ROUND;
+    if (is_direction(c[0])) return ARC_RAY_FROM_2;
+    if (is_direction(c[1])) return ARC_TWO_RAYS;
+    if (is_direction(c[2])) return ARC_RAY_FROM_0;
+    if (!is_direction(c[3])) return ARC_ROUND;
+    return scal(at(c[0]) - at(c[1]), at(c[2]) - at(c[1])) < 0 ? ARC_SEGMENT : ARC_TWO_RAYS;
+}
+
+double arc_sweep(const valeur* c) {
+    const RPoint centre = at(c[3]);
+    const double start = angle(at(c[0]) - centre);
+    const double to_middle = positive_turn(angle(at(c[1]) - centre) - start);
+    const double to_end = positive_turn(angle(at(c[2]) - centre) - start);
+    return to_middle <= to_end ? to_end : to_end - 2 * pi;
+}
+
+bool not_ptsurarc(const valeur& p, const valeur* c) {
+    if (is_direction(p)) return true;
+    auto behind = [&](const valeur& origin, RPoint direction) {
+        valeur ray[2] = {origin, {}};
+        put(ray[1], direction);
+        return not_ptsurdemidroite(p, ray);
+    };
+    switch (arc_special(c)) {
+        case ARC_ROUND:
+            return norm(at(p) - at(c[0])) >= EPSILON && norm(at(p) - at(c[2])) >= EPSILON &&
+                   side_of_chord(at(p), c) < 0;
+        case ARC_RAY_FROM_2:
+            return behind(c[2], at(c[1]) - at(c[2]));
+        case ARC_RAY_FROM_0:
+            return behind(c[0], at(c[1]) - at(c[0]));
+        case ARC_SEGMENT: {
+            const valeur ends[2] = {c[0], c[2]};
+            return not_ptsursegment(p, ends);
+        }
+        case ARC_TWO_RAYS:
+            return behind(c[0], outwards(c)) && behind(c[2], -outwards(c));
+        case ARC_LINE:
+            break;
+    }
+    return false;
+}
+
+void DrawTMCercle(DisplayDevice* device, object* circle) {
+    const valeur &centre = value_of(circle), &point = value_of(circle, 1);
+    const object_settings& look = circle->settings;
+    if (point.infini_inexist_indetermine) return;
+    if (is_direction(centre))
+        return stroke(device, circle, at(point), at(point) + RPoint{centre.v, -centre.h},
+                      STROKE_LINE);
+    const bool filled = look.visible && raster.draw_fill_object;
+    dess_cercle(device, &centre, &point, nullptr, nullptr, get_color_of(circle),
+                filled ? get_fillcolor_of(circle) : BLANC, look.thickness, look.dot_style,
+                CIRCLE_WHOLE | (filled && look.opaque ? CIRCLE_OPAQUE : 0));
+}
+
+void DrawTMArc(DisplayDevice* device, object* arc) {
+    if (arc->values.size() < 4) return;
+    const valeur* c = arc->values.data();
+    const RPoint start = at(c[0]), middle = at(c[1]), end = at(c[2]);
+    switch (arc_special(c)) {
+        case ARC_LINE:
+            return stroke(device, arc, middle, middle + start, STROKE_LINE);
+        case ARC_RAY_FROM_2:
+            return stroke(device, arc, end, middle, STROKE_RAY);
+        case ARC_RAY_FROM_0:
+            return stroke(device, arc, start, middle, STROKE_RAY);
+        case ARC_SEGMENT:
+            return stroke(device, arc, start, end, STROKE_SEGMENT);
+        case ARC_TWO_RAYS: {
+            const open_pattern pattern;
+            pattern.again();
+            stroke(device, arc, start, start + outwards(c), STROKE_RAY);
+            pattern.again();
+            return stroke(device, arc, end, end - outwards(c), STROKE_RAY);
+        }
+        case ARC_ROUND:
+            break;
+    }
+    const object_settings& look = arc->settings;
+    const TMCOLOR fill = get_fillcolor_of(arc);
+    if (shows_fill(arc, fill)) fill_arc(device, &c[0], &c[1], &c[2], &c[3], fill, look.opaque);
+    dess_cercle(device, &c[0], &c[1], &c[2], &c[3], get_color_of(arc), BLANC, look.thickness,
+                look.dot_style, 0);
+}
+
+int dist_cercle(object* circle, TMPOINT where) {
+    hit.which_part = PART_WHOLE;
+    if (circle->flags & (FLAG_INFINITY | FLAG_UNDEFINED)) return 0;
+    if (dist_name(circle, where)) return 1;
+    const valeur &centre = value_of(circle), &point = value_of(circle, 1);
+    if (is_direction(centre)) {
+        valeur direction;
+        put(direction, {-centre.v, centre.h});
+        return dist_pt_vect(point, direction, where);
+    }
+    return std::abs(norm(at(where) - at(centre)) - point.info.rayon) < defaults.TOLERANCE;
+}
+
+int dist_arc(object* arc, TMPOINT where) {
+    hit.which_part = PART_WHOLE;
+    if (arc->flags & (FLAG_INFINITY | FLAG_UNDEFINED) || arc->values.size() < 4) return 0;
+    if (dist_name(arc, where)) return 1;
+    const valeur* c = arc->values.data();
+    const RPoint p = at(where);
+    const double between = scal(at(c[0]) - p, at(c[2]) - p);
+    auto on_ray = [&](const valeur& origin) {
+        return scal(p - at(origin), at(c[1]) - at(origin)) > 0 && dist_pt_pt(origin, c[1], where);
+    };
+    switch (arc_special(c)) {
+        case ARC_LINE:
+            return dist_pt_vect(c[1], c[0], where);
+        case ARC_RAY_FROM_2:
+            return on_ray(c[2]);
+        case ARC_RAY_FROM_0:
+            return on_ray(c[0]);
+        case ARC_SEGMENT:
+            return between < 0 && dist_pt_pt(c[0], c[2], where);
+        case ARC_TWO_RAYS:
+            return between > 0 && dist_pt_pt(c[0], c[2], where);
+        case ARC_ROUND:
+            break;
+    }
+    const RPoint d = p - at(c[3]);
+    const double radius = c[3].info.rayon;
+    return std::abs(norm(d) - radius) <= defaults.TOLERANCE &&
+           side_of_chord(at(c[3]) + (radius / norm(d)) * d, c) > 0;
+}
+
+void pt_on_circle(object* circle, valeur* point, point_param& param, ptsurcode code) {
+    const valeur &centre = value_of(circle), &start = value_of(circle, 1);
+    if (circle->flags & FLAG_INFINITY) {
+        put(*point, at(centre));
+        point->infini_inexist_indetermine = VAL_DIRECTION;
+        return;
+    }
+    point->infini_inexist_indetermine = 0;
+    if (is_direction(centre)) {
+        const RPoint d{centre.v, -centre.h};
+        put(*point, at(start) + (scal(d, at(*point) - at(start)) / scal(d, d)) * d);
+        return;
+    }
+    // The parameter is the turn that carries the circle's own point there.
+    const RPoint u = at(start) - at(centre);
+    if (code == PT_FROM_RATIO) {
+        const double turn = point->h > 0 ? point->v * 2 * pi / point->h : 0;
+        param = {.kept = true, .t = std::cos(turn), .u = std::sin(turn)};
+    } else if (code == PT_FROM_POSITION || !param.kept) {
+        const double radius = start.info.rayon;
+        RPoint w = at(*point) - at(centre);
+        if (is_null(w)) w = param.kept ? turned(u, param.t, param.u) : RPoint{1, 1};
+        if (radius < EPSILON) return put(*point, at(centre));
+        w = w / (norm(w) * radius);
+        param = {.kept = true, .t = scal(u, w), .u = det(u, w)};
+    }
+    put(*point, at(centre) + turned(u, param.t, param.u));
+}
+
+void pt_on_arc(object* arc, valeur* point, point_param& param, ptsurcode code) {
+    if (arc->values.size() < 4) return;
+    const valeur* c = arc->values.data();
+    const bool find = code == PT_FROM_POSITION || (!param.kept && code != PT_FROM_RATIO);
+    if (code == PT_FROM_RATIO) param.t = point->h > 1 ? point->v / (point->h - 1) : 0;
+    param.kept = true;
+    if (is_direction(c[3])) {
+        const RPoint d = at(c[2]) - at(c[0]);
+        if (arc_special(c) == ARC_SEGMENT) {
+            if (find) param.t = std::clamp(scal(at(*point) - at(c[0]), d) / scal(d, d), 0., 1.);
+            put(*point, at(c[0]) + param.t * d);
+            point->infini_inexist_indetermine = 0;
+        } else if (param.t == 0 || param.t == 1) {
+            *point = c[param.t == 0 ? 0 : 2];
+        } else {
+            put(*point, {-c[3].v, c[3].h});
+            point->infini_inexist_indetermine = VAL_DIRECTION;
+        }
+        return;
+    }
+    const RPoint centre = at(c[3]);
+    const double sweep = arc_sweep(c), start = angle(at(c[0]) - centre);
+    if (find) {
+        valeur p;
+        const RPoint w = at(*point) - centre;
+        put(p, centre + (is_null(w) ? 0 : c[3].info.rayon / norm(w)) * w);
+        if (not_ptsurarc(p, c)) {  // the nearer end
+            const RPoint chord = at(c[2]) - at(c[0]);
+            param.t = scal(chord, at(p) - 0.5 * (at(c[0]) + at(c[2]))) >= 0;
+        } else {
+            const double turn = positive_turn(std::copysign(1, sweep) * (angle(w) - start));
+            // Rounding may put the start itself a whole turn further.
+            param.t =
+                turn > (std::abs(sweep) + 2 * pi) / 2 ? 0 : std::min(turn / std::abs(sweep), 1.);
+        }
+    }
+    const double a = start + param.t * sweep;
+    put(*point, centre + c[3].info.rayon * RPoint{std::cos(a), std::sin(a)});
+    point->infini_inexist_indetermine = 0;
+}
+
+short calcinter_cerclearc(object* self, object* other, valeur out[2], std::uint32_t number,
+                          inter_info* all) {
+    const int type = self->type->number, other_type = other->type->number;
+    if ((type != TYPE_CIRCLE && type != TYPE_ARC) || other_type < TYPE_SEGMENT || other_type > type)
+        return INTER_ASK_OTHER;
+
+    const bool round = other_type >= TYPE_CIRCLE;
+    const bool several = number == INTER_ALL || number == INTER_NEAR || number == INTER_BOTH;
+    const std::uint32_t solution = several ? std::uint32_t(INTER_ROW) : number >> 16;
+    int k = 0, last = round ? 0 : nb_dir_possible(other) - 1;
+    if (!several) {
+        k = int(number & 0xFFFF);
+        if (k > last || (solution > 1 && solution != INTER_ROW)) return INTER_END_OF_ROW;
+        last = k;
+    }
+    if (number == INTER_ALL) ajoute_intersection(all, 0, nullptr);
+
+    valeur circle[2], line[2];
+    circle_form(self, circle);
+    if (round) circle_form(other, line);
+    short answer = INTER_UNDEFINED;
+    for (; k <= last; k++) {
+        valeur found[2];
+        const bool meet =
+            round ? calc_intercercer(line, circle, found, solution)
+                  : direction_of(other, k, line) && calc_interdrcer(line, circle, found, solution);
+        for (std::uint32_t i = 0; i < (solution == INTER_ROW ? 2 : 1); i++) {
+            valeur& p = found[i];
+            const std::uint32_t place = i << 16 | std::uint32_t(k);
+            if (!meet || is_off(self, 0, p) || is_off(other, k, p)) {
+                p.infini_inexist_indetermine |= VAL_UNDEFINED;
+            } else if (number != INTER_NEAR) {
+                answer = INTER_FOUND;
+                if (number == INTER_ALL) ajoute_intersection(all, place, &p);
+            } else if (!is_direction(p) && norm1(at(p) - at(curves.point_pres)) < 16) {
+                curves.point_pres = p;
+                curves.which_point_pres = place;
+                return INTER_FOUND;
+            }
+        }
+        if (number != INTER_ALL && number != INTER_NEAR && out)
+            std::copy_n(found, solution == INTER_ROW ? 2 : 1, out);
+    }
+    return answer;
+}
+
+}  // namespace tirva
