@@ -1,0 +1,82 @@
+#include "kinds/buttons.h"
+
+#include "base/palette.h"
+#include "figure/codes.h"
+#include "kinds/geometry.h"
+#include "platform/graf_port.h"
+#include "rendering/devices.h"
+#include "rendering/layers.h"
+#include "texts/active_text.h"
+#include "texts/codes.h"
+#include "texts/drawing.h"
+
+namespace tirva {
+
+namespace {
+
+// Light falls from the top left on a raised button and from the bottom right on a pressed one.
+TMRECT draw_frame(DisplayDevice* device, TMRECT box, TMCOLOR colour, bool pressed) {
+    const TMCOLOR shadow = colour == BLANC ? BLANC : GRIS;
+    FrameRectTMColorDD(device, box, colour == BLANC ? BLANC : NOIR);
+    box = {box.left + 1, box.top + 1, box.right - 1, box.bottom - 1};
+    FrameRectTMColorDD(device, box, pressed ? shadow : BLANC);
+    box.left++, box.top++;
+    if (pressed) return box;
+    FrameRectTMColorDD(device, box, shadow);
+    return {box.left + 1, box.top, box.right, box.bottom - 1};
+}
+
+// Fits the text to its words, or breaks its lines where they are wider than the button.
+void calcule_taille_texte_bouton(object* button, int width, int height) {
+    TErec& text = *button->text();
+    text.flags |= TE_KEEP_FRAME;
+    const int formatted = FormatNameRect(button);
+    text.flags &= ~TE_KEEP_FRAME;
+    if ((formatted & 0xFFFF) <= width) return;
+    text.size = {width, height};
+    FormatNameRect(button);
+}
+
+void draw_text(DisplayDevice* device, object* button, int shift) {
+    TErec& text = *button->text();
+    object_settings& look = button->settings;
+    const auto pos = text.pos;
+    const auto size = text.size;
+    const TMCOLOR colour = look.Color, fill = look.FillColor;
+    look.Color = look.FillColor = BLANC;  // neither frame nor ground of its own
+    calcule_taille_texte_bouton(button, size.width, size.height);
+    text.pos = {pos.h + shift, pos.v + shift};
+    DrawTMTexte(device, button);
+    text.pos = pos;
+    text.size = size;
+    look.Color = colour;
+    look.FillColor = fill;
+}
+
+}  // namespace
+
+void DrawTMButton(DisplayDevice* device, object* button) {
+    const TErec* text = button->text();
+    if (!text) return;
+    const bool pressed = button->display_flags & DISPLAY_PRESSED;
+    const TMCOLOR colour = get_color_of(button);
+    const auto [h, v] = text->pos;
+    const auto [width, height] = text->size;
+
+    if (device->dc) device->dc->allowsAntialiasing(false);
+    const TMRECT face =
+        draw_frame(device, {h - 4, v - 4, h + width + 3, v + height + 3}, colour, pressed);
+    FillRectTMColorDD(device, face, pressed || colour == BLANC ? BLANC : get_fillcolor_of(button),
+                      true);
+    if (has_image(button))
+        DrawBitmapDD(device, h + width / 2 + pressed, v + height / 2 + pressed,
+                     *button->image->image, 1, true);
+    if (device->dc) device->dc->allowsAntialiasing(true);
+    draw_text(device, button, pressed);
+}
+
+int dist_button(object* button, TMPOINT where) {
+    return dist_text(button, where);
+}
+
+}  // namespace tirva

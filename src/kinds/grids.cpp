@@ -1,0 +1,248 @@
+#include "kinds/grids.h"
+
+#include "base/numbers.h"
+#include "commands/codes.h"
+#include "commands/state.h"
+#include "files/state.h"
+#include "figure/state.h"
+#include "kinds/axes.h"
+#include "kinds/circle_strokes.h"
+#include "kinds/geometry.h"
+#include "kinds/hit_state.h"
+#include "platform/figure_view.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+#include "rendering/marks.h"
+
+#include <algorithm>
+#include <array>
+
+namespace tirva {
+
+namespace {
+
+using std::numbers::pi;
+
+constexpr double CLOSEST_NODES = 5, WANTED_NODES = 10;  // pixels: thinned out when closer, to this
+constexpr int NODE_TOLERANCE = 8;
+
+// 8 x 8 pixels each.
+constexpr unsigned char grosse_croix[8] = {0x00, 0x18, 0x18, 0x7E, 0x7E, 0x18, 0x18, 0x00};
+constexpr unsigned char petite_croix[8] = {0x00, 0x00, 0x00, 0x08, 0x1C, 0x08, 0x00, 0x00};
+constexpr unsigned char point_central[8] = {0x00, 0x00, 0x00, 0x00, 0x08, 0x00, 0x00, 0x00};
+
+bool is_polar(const object* grid) {
+    return grid->math_info.typeunite() != 0;
+}
+
+// Origin and two vectors: a grid's nodes, or the units of its axes.
+struct basis {
+    RPoint origin, u, v;
+
+    explicit basis(const object* obj)
+        : origin(at(value_of(obj))), u(at(value_of(obj, 1))), v(at(value_of(obj, 2))) {}
+    bool exists() const {
+        return !is_null(u) && !is_null(v) && std::isfinite(norm1(origin) + norm1(u) + norm1(v)) &&
+               std::abs(det(u, v)) > EPSILON * norm1(u) * norm1(v);
+    }
+    RPoint place(RPoint c) const { return origin + c.x * u + c.y * v; }
+    RPoint coordinates(RPoint p) const {
+        return RPoint{det(p - origin, v), det(u, p - origin)} / det(u, v);
+    }
+};
+
+RPoint nearest(RPoint c) {
+    return {std::floor(c.x + 0.5), std::floor(c.y + 0.5)};
+}
+
+void draw_node(DisplayDevice* device, const object* grid, TMCOLOR colour, RPoint node) {
+    DrawTMMotif(device, node.x, node.y, 0, 0, colour, MARK_SMALL,
+                layers.mode_presentation ? grosse_croix
+                : grid->settings.visible ? petite_croix
+                                         : point_central);
+}
+
+// The nodes that may lie in an area: first, and one past the last, along both vectors.
+std::array<int, 4> nodes_in(const basis& nodes, const TMRECT& area) {
+    double least[2], greatest[2];
+    bool first = true;
+    for (int x : {area.left, area.right})
+        for (int y : {area.top, area.bottom}) {
+            const RPoint c = nodes.coordinates({double(x), double(y)});
+            const double values[2] = {c.x, c.y};
+            for (int i = 0; i < 2; i++) {
+                least[i] = first ? values[i] : std::min(least[i], values[i]);
+                greatest[i] = first ? values[i] : std::max(greatest[i], values[i]);
+            }
+            first = false;
+        }
+    return {to_int(std::ceil(least[0])), to_int(std::floor(greatest[0])) + 1,
+            to_int(std::ceil(least[1])), to_int(std::floor(greatest[1])) + 1};
+}
+
+int thinning(int nodes, int pixels) {
+    return nodes * CLOSEST_NODES <= pixels ? 1
+                                           : to_pixel(nodes * WANTED_NODES / std::max(pixels, 1));
+}
+
+void DrawTMCartGrille(DisplayDevice* device, object* grid) {
+    const basis nodes(grid);
+    if (!nodes.exists()) return;
+    TMRECT area = device->portRect;
+    if (printingInProgress())
+        area = {area.left - 10, area.top - 10, area.right + 10, area.bottom + 10};
+    const auto [p0, p1, q0, q1] = grid->grid_range = nodes_in(nodes, area);
+    const int width = area.right - area.left, height = area.bottom - area.top;
+    const bool upright = (std::abs(nodes.u.y) < EPSILON && std::abs(nodes.v.x) < EPSILON) ||
+                         (std::abs(nodes.u.x) < EPSILON && std::abs(nodes.v.y) < EPSILON);
+    // Upright axes run through nodes, which would only smudge them.
+    const bool skip_axes = upright && !grid->parents.empty() && grid->parents[0]->settings.visible;
+    const bool level = std::abs(nodes.u.x) >= std::abs(nodes.u.y);
+    const int p_step = thinning(p1 - p0, level ? width : height);
+    const int q_step = thinning(q1 - q0, level ? height : width);
+    const TMCOLOR colour = get_color_of(grid);
+    for (int p = p0; p < p1; p += p_step)
+        for (int q = q0; q < q1; q += q_step)
+            if (!skip_axes || (p != 0 && q != 0))
+                draw_node(device, grid, colour, nodes.place({double(p), double(q)}));
+}
+
+// ---- Polar grids: circles at every multiple of a radius, and on them rays from the polar axis on,
+// counter-clockwise on the screen. Outer circles have more rays, so that nodes stay about one
+// radius apart.
+
+struct polar_nodes {
+    RPoint origin, u;
+    double radius, axis, widest;
+
+    explicit polar_nodes(const object* grid)
+        : origin(at(value_of(grid))),
+          u(at(value_of(grid, 1))),
+          radius(norm(u)),
+          axis(angle(u)),
+          widest(value_of(grid).info.rayon) {}
+    bool exists() const {
+        return radius >= CLOSEST_NODES && std::isfinite(radius + norm1(origin)) && widest > 0;
+    }
+    // Angle between two rays of circle k.
+    double spacing(double k) const {
+        double s = widest;
+        while (k * std::sin(s) > 1) s /= 2;
+        return s;
+    }
+    RPoint place(double k, double turn) const {
+        return origin + k * radius * RPoint{std::cos(axis - turn), std::sin(axis - turn)};
+    }
+    // Leaves circle and ray in hit.
+    RPoint nearest(RPoint p) const {
+        const double k = std::floor(norm(p - origin) / radius + 0.5), s = spacing(k);
+        const double turn = positive_turn(axis - angle(p - origin));
+        double j = std::floor(turn / s + 0.5);
+        // Past the last ray comes the first one again, maybe at a smaller distance.
+        if (j * s > 2 * pi - EPSILON || 2 * pi - turn < std::abs(turn - j * s)) j = 0;
+        hit.pgrille = k;
+        hit.qgrille = k == 0 ? 0 : j;
+        return place(k, j * s);
+    }
+};
+
+void DrawTMPolGrille(DisplayDevice* device, const object* grid) {
+    const polar_nodes nodes(grid);
+    if (!nodes.exists()) return;
+    const TMRECT& area = device->portRect;
+    const auto [x, y] = nodes.origin;
+    const double right = area.right - x, left = area.left - x, top = area.top - y,
+                 bottom = area.bottom - y;
+    const double nearest = std::hypot(std::max({left, -right, 0.}), std::max({top, -bottom, 0.}));
+    const double farthest = std::hypot(std::max(-left, right), std::max(-top, bottom));
+    const TMCOLOR colour = get_color_of(grid);
+    if (nearest == 0) draw_node(device, grid, colour, nodes.origin);
+    for (double k = std::max(std::ceil(nearest / nodes.radius), 1.); k * nodes.radius <= farthest;
+         k++) {
+        const double s = nodes.spacing(k);
+        for (arc_piece piece : visible_pieces(nodes.origin, k * nodes.radius,
+                                              {nodes.axis - 2 * pi, nodes.axis}, area, 0)) {
+            const double last = std::min(nodes.axis - piece.from, 2 * pi - EPSILON);
+            for (double j = std::ceil((nodes.axis - piece.to) / s); j * s <= last; j++)
+                draw_node(device, grid, colour, nodes.place(k, j * s));
+        }
+    }
+}
+
+// The node nearest to a place. Leaves its numbers in hit.
+RPoint nearest_node(const object* grid, RPoint p) {
+    if (is_polar(grid)) return polar_nodes(grid).nearest(p);
+    const basis nodes(grid);
+    const RPoint c = nearest(nodes.coordinates(p));
+    hit.pgrille = c.x;
+    hit.qgrille = c.y;
+    return nodes.place(c);
+}
+
+bool has_nodes(const object* grid) {
+    return !(grid->flags & FLAG_UNDEFINED) &&
+           (is_polar(grid) ? polar_nodes(grid).exists() : basis(grid).exists());
+}
+
+// Node number `index` of about `count` that fill the part of the grid drawn last.
+RPoint node_of_ratio(object* grid, double count, double index) {
+    const basis nodes(grid);
+    auto& range = grid->grid_range;
+    if (range[0] == range[1] && windows.FrontHwnd)
+        range = nodes_in(nodes, windows.FrontHwnd->getDisplayDevice()->portRect);
+    const double columns = std::max(range[1] - range[0], 1),
+                 rows = std::max(range[3] - range[2], 1);
+    const double step = std::sqrt(columns * rows / std::max(count, 1.));
+    const int in_row = std::max(to_int(columns / step), 1), k = to_pixel(index);
+    return nodes.place(nearest({range[0] + step * (k % in_row), range[2] + step * (k / in_row)}));
+}
+
+}  // namespace
+
+void DrawTMGrille(DisplayDevice* device, object* grid) {
+    const bool shows_hidden =
+        tool.current_tool == TOOL_ATTRIBUTE && tool.current_graph_tool == ATTR_HIDE_SHOW;
+    if (grid->flags & FLAG_UNDEFINED || (!grid->settings.visible && !shows_hidden)) return;
+    if (is_polar(grid))
+        DrawTMPolGrille(device, grid);
+    else
+        DrawTMCartGrille(device, grid);
+}
+
+int dist_grid(object* grid, TMPOINT where) {
+    hit.which_part = PART_WHOLE;
+    if (!has_nodes(grid)) return 0;
+    const RPoint node = nearest_node(grid, at(where)), away = node - at(where);
+    if (!is_polar(grid)) return norm1(away) < NODE_TOLERANCE;
+    const RPoint ray = node - at(value_of(grid));
+    if (is_null(ray)) return norm(away) < defaults.TOLERANCE;
+    return std::max(std::abs(scal(away, ray)), std::abs(det(away, ray))) <
+           defaults.TOLERANCE * norm(ray);  // near its circle and its ray
+}
+
+void pt_on_grid(object* grid, valeur* point, point_param& param, ptsurcode code) {
+    if (!param.kept && code != PT_FROM_RATIO) code = PT_FROM_POSITION;
+    if (!has_nodes(grid) || grid->parents.empty()) return;
+    // The parameter counts units of the axes, not nodes: the graduation may change.
+    const basis units(grid->parents[0]);
+    if (!units.exists()) return;
+    RPoint place = at(*point);
+    if (!reading.reconstruit_pt_sur_grid) {
+        code = PT_FROM_POSITION;  // the point stays where its file put it
+    } else if (code == PT_FROM_RATIO) {
+        place = node_of_ratio(grid, point->h, point->v);
+    }
+    if (reading.reconstruit_pt_sur_grid && code != PT_FROM_PARAMETER) {
+        const HitState before = hit;
+        place = nearest_node(grid, place);
+        hit = before;
+    }
+    if (code != PT_FROM_PARAMETER) {
+        const RPoint c = units.coordinates(place);
+        param = {.kept = true, .t = c.x, .u = c.y};
+    }
+    put(*point, units.place({param.t, param.u}));
+    point->infini_inexist_indetermine = 0;
+}
+
+}  // namespace tirva
