@@ -44,6 +44,7 @@ void reset_all_state() {
     raster = {};
     layers = {};
     hit = {};
+    alerts = {};
     mouse = {};
     windows = {};
     defaults = {};

@@ -24,6 +24,10 @@ struct Application {
     virtual void closeWindow(TMFigureView*) {}                   // asks nothing
     virtual void quit() {}
 
+    // Numbers shown in figures leave the old language's form before it goes and take the new one's after.
+    virtual void languageWillChange() {}
+    virtual void languageLoaded() {}
+
     // The host's menu bar, by command identifier.
     virtual void modifyMenu(int /*command*/, const std::string& /*text*/) {}
     virtual void enableMenu(int /*command*/, bool) {}

@@ -4,6 +4,7 @@
 #include "platform/fwd.h"
 
 #include <cstdint>
+#include <string>
 
 namespace tirva {
 
@@ -37,5 +38,11 @@ struct MouseState {
              *cursor_resizeUp = nullptr, *cursor_resizeLeft = nullptr, *cursor_resizeDown = nullptr, *cursor_current = nullptr;
 };
 inline MouseState mouse;
+
+struct AlertsState {
+    bool shown = true;    // else alerts are held back and count as answered OK
+    std::string delayed;  // the plain message held back last
+};
+inline AlertsState alerts;
 
 }  // namespace tirva

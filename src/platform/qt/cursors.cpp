@@ -1,6 +1,6 @@
 #include "platform/qt/cursors.h"
 
-#include "platform/resources.h"
+#include "base/files.h"
 #include "platform/state.h"
 #include "platform/system.h"
 
@@ -30,7 +30,7 @@ void read_cursor(QXmlStreamReader& xml, QPoint& hotspot) {
         hotspot = {place[0].toInt(), place[1].toInt()};
     if (auto image = attributes.value("image"); !image.isEmpty()) {
         QPixmap picture(
-            QString::fromStdString(resource_path("cursors/" + image.toString().toStdString())));
+            QString::fromStdString(addApplicationPath("cursors/" + image.toString().toStdString())));
         if (!picture.isNull()) {
             picture.setDevicePixelRatio(2);  // drawn for dense screens
             cursor->shape = QCursor(picture, hotspot.x(), hotspot.y());
@@ -67,7 +67,7 @@ void setCursorByName(const std::string& name) {
 }
 
 void my_initcursor() {
-    QFile file(QString::fromStdString(resource_path("Cursors.xml")));
+    QFile file(QString::fromStdString(addApplicationPath("Cursors.xml")));
     if (table().empty() && file.open(QIODevice::ReadOnly)) {
         QXmlStreamReader xml(&file);
         QPoint hotspot;  // an element without one takes that of the element before it

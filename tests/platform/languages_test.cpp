@@ -1,0 +1,90 @@
+#include "platform/languages.h"
+
+#include "base/strings.h"
+#include "measures/state.h"
+#include "platform/qt/system.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <regex>
+
+using namespace tirva;
+
+namespace {
+
+// What the program fills in or reads: placeholders, and whether a letter is underlined.
+std::string marks(const std::string& text) {
+    std::string found;
+    for (std::size_t i = 0; i + 1 < text.size(); ++i)
+        if (text[i] == '%') found += text.substr(i, 2);
+    return found + (text.find('&') != std::string::npos ? "&" : "");
+}
+
+}  // namespace
+
+TEST(Languages, EveryTextOfTheDefaultLanguageHasItsTranslation) {
+    install_qt_system();
+    ASSERT_TRUE(loadLanguageFile(default_language));
+    auto english = lang.strings_table;
+    ASSERT_GE(availableLanguages().size(), 2u);
+    for (auto& name : availableLanguages()) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(loadLanguageFile(name));
+        for (std::size_t i = 0; i < english.size(); ++i) {
+            EXPECT_EQ(lang.strings_table[i].empty(), english[i].empty()) << i;
+            EXPECT_EQ(marks(lang.strings_table[i]), marks(english[i])) << i;
+        }
+    }
+}
+
+TEST(Languages, HintsHaveThePlaceWhereTheirObjectIsNamed) {
+    // What replaces the object's words in a hint is written where the article begins a word.
+    install_qt_system();
+    for (auto& name : availableLanguages()) {
+        ASSERT_TRUE(loadLanguageFile(name));
+        std::regex word("(^| )" + article_str.substr(0, 2), std::regex::icase);
+        for (int row = 49; row <= 189; ++row) {
+            auto& hint = lang.strings_table[std::size_t(row)];
+            EXPECT_TRUE(std::regex_search(hint, word)) << name << ": " << hint;
+        }
+    }
+}
+
+TEST(Languages, SetUnitsAndSeparators) {
+    install_qt_system();
+    ASSERT_TRUE(loadLanguageFile("French"));
+    EXPECT_EQ(lang.pt_decimal, ',');
+    EXPECT_EQ(lang.sep_coord, ';');
+    EXPECT_EQ(calc.unites[6], "Centimètres");
+    EXPECT_EQ(calc.unites_abrv[11], "cm²");
+    EXPECT_EQ(calc.unites_abrv[21], "°");
+    ASSERT_TRUE(loadLanguageFile("Klingon"));
+    EXPECT_EQ(lang.pt_decimal, '.');
+    EXPECT_EQ(OKstr, "OK");
+}
+
+TEST(Languages, AShortFileIsReportedAndChangesNothing) {
+    QTemporaryDir home;
+    qputenv("XDG_DATA_HOME", home.path().toUtf8());
+    auto& system = install_qt_system();
+    system.unattended = true;
+    ASSERT_TRUE(loadLanguageFile(default_language));
+    QFile file(home.filePath("Short.xtl"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(
+        "<!DOCTYPE l [<!ENTITY x SYSTEM 'file:///etc/passwd'>]><language><string ID='342'>Oui "
+        "&x;</string></language>");
+    file.close();
+    ASSERT_TRUE(addLanguage(file.fileName().toStdString()));
+    EXPECT_FALSE(loadLanguageFile("Short"));
+    EXPECT_EQ(OKstr, "OK");
+    ASSERT_EQ(system.unanswered.size(), 1u);
+    EXPECT_NE(system.unanswered[0].find("Expecting 976"), std::string::npos);
+    EXPECT_TRUE(removeLanguage("Short"));
+    EXPECT_FALSE(removeLanguage(default_language));
+    qunsetenv("XDG_DATA_HOME");
+}
