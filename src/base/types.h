@@ -18,6 +18,7 @@ struct car_info {                                    // character style; also: t
     unsigned short face = 0;                         // FACE_; also: style bits
     TMCOLOR color = 0;
     unsigned char charset = 0;
+    bool operator==(const car_info&) const = default;
 };
 // clang-format on
 

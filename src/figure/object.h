@@ -56,6 +56,7 @@ struct object {
     std::vector<TErec> texts;                        // none or one; a property has two, true and false
     unsigned char text_shown = 0;                    // which of them counts
     TErec* text() { return text_shown < texts.size() ? &texts[text_shown] : nullptr; }  // also: text record, label record
+    const TErec* text() const { return const_cast<object*>(this)->text(); }
     std::optional<tirva::label_settings> label_settings;
     valeur label_anchor;                             // the point the name label hangs on; also: own reference, inline value record
     point_param label_param;                         // of that point on the object; also: anchor parameter, extra doubles

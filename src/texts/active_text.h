@@ -31,6 +31,12 @@ enum style_change {
 // Changes the style of a whole text; without a text, of the texts to come.
 void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color);
 
+// Messages to the editing box, textedit.texteditwindow.
+enum : unsigned {
+    WM_TEXT_SHOW = 1100,  // wparam: 1 show, 0 hide
+    WM_TEXT_STORE         // write the text, its marks and styles into its object
+};
+
 enum text_box { BOX_PLAIN, BOX_RICH, BOX_NUMBER, BOX_FORMULA };
 text_box kind_of_box(const object* obj);  // what may be typed into the object's editing box
 

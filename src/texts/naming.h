@@ -16,7 +16,9 @@ bool object_can_use_richtext(const object* obj);
 bool text_is_selected();                      // some selected object has a text
 bool text_can_be_changed(const object* obj);  // the active text, while its tool is in hand
 bool is_included_object(const object* obj);   // shown inside the active text
-object* text_contenu_ou_obj(object* obj);     // a number: the text that shows it, if any
+object* first_associated_text_to_number(const object* obj);  // the first text that shows the object
+object* next_associated_text_to_number(const object* text, const object* obj);  // the one after it
+object* text_contenu_ou_obj(object* obj);  // a number: the text that shows it, if any
 object* OnlyNumber(
     object* obj);  // the number an object is, or the only one a text shows; else null
 // The selected object that the active text shows; null when there is none, or several.

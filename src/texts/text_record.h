@@ -5,15 +5,23 @@
 #include "platform/fwd.h"
 
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
 namespace tirva {
 
 // clang-format off
-struct text_run { int start = 0; car_info style; signed char level = 0; };  // from byte start on; 1 raised, -1 lowered
-struct rich_text { std::string text; std::vector<text_run> runs; };         // also: attributed string
+struct text_run {
+    int start = 0;                                   // byte; up to the next run
+    car_info style;
+    signed char level = 0;                           // 1 raised and smaller, -1 lowered
+    bool operator==(const text_run&) const = default;
+};
+struct rich_text {                                   // also: attributed string
+    std::string text;
+    std::vector<text_run> runs;
+    bool operator==(const rich_text&) const = default;
+};
 struct TErec {                                       // the text of a text kind, or a name label
     int sel_start = 0, sel_end = 0;                  // selection; in a table the selected row and column, from 1
     std::string text;                                // UTF-8; lines end CR LF; "$2$" marks included object 2; bytes 1, 2 ... raise 2, 3 ...
@@ -30,8 +38,9 @@ struct TErec {                                       // the text of a text kind,
     std::string rtf;                                 // as read from a file, emptied once source is made
     bool rtfd = false;                               // rtf holds such a package
     rich_text source, shown;                         // with marks; with values in their place
-    std::optional<text_run> style_model;             // first run of the former source, lent to the next
-    std::shared_ptr<const text_layout> view;         // replaced, never changed: copies may share it
+    std::string source_text;                         // the text that source was made from
+    std::shared_ptr<const text_layout> view;         // of shown; replaced, never changed: copies may share it
+    int view_width = 0, view_align = 0;              // that its lines were wrapped to
 };
 struct insert_object {                               // an object shown inside a text
     tirva::object* object = nullptr;

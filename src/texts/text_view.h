@@ -8,7 +8,9 @@
 
 namespace tirva {
 
-// The text or its style was changed: source and what is shown are made again when next needed.
+inline constexpr int TEXT_MARGIN = 5;  // between the sides of a text's frame and its lines
+
+// The style or the RTF was changed: source and what is shown are made again when next needed.
 void textNeedsRegen(TErec& te);
 // Makes the source from the RTF or the plain text when it is missing; true when it did.
 bool regenrtfFromFileInfoStringTextIfNec(TErec& te);

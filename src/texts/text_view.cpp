@@ -1,0 +1,301 @@
+#include "texts/text_view.h"
+
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "platform/graf_port.h"
+#include "platform/system.h"
+#include "rendering/layers_state.h"
+#include "texts/codes.h"
+#include "texts/naming.h"
+#include "texts/records.h"
+#include "texts/rtf.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace tirva {
+namespace {
+
+constexpr int LEAST_WIDTH = 30, LEAST_HEIGHT = 21, LEAST_LABEL_WIDTH = 40, STEPPER_WIDTH = 23;
+constexpr std::size_t LONGEST_SHOWN = 1 << 16;  // texts that show texts could grow without end
+
+text_run run_at(const rich_text& text, int place) {
+    text_run run;
+    for (const text_run& r : text.runs)
+        if (r.start <= place) run = r;
+    return run;
+}
+
+void add_run(rich_text& to, const text_run& run) {
+    if (to.runs.empty() || to.runs.back().style != run.style || to.runs.back().level != run.level)
+        to.runs.push_back(run);
+}
+
+// Appends the bytes from start to end with their styles, raised by a level.
+void append(rich_text& to, const rich_text& from, std::size_t start, std::size_t end,
+            int raise = 0) {
+    if (start >= end) return;
+    const int shift = int(to.text.size() - start);
+    for (std::size_t i = 0; i < from.runs.size(); ++i) {
+        text_run run = from.runs[i];
+        int run_end = i + 1 < from.runs.size() ? from.runs[i + 1].start : INT_MAX;
+        if (run_end <= int(start) || run.start >= int(end)) continue;
+        run.start = std::max(run.start, int(start)) + shift;
+        run.level = static_cast<signed char>(run.level + raise);
+        add_run(to, run);
+    }
+    to.text.append(from.text, start, end - start);
+}
+
+// Appends what an object shown in a text shows itself, in the style of its mark. Only a text with
+// styles from a file keeps them.
+void append_value(rich_text& to, const TErec& value, const text_run& mark) {
+    for (const text_run& r : value.shown.runs) {
+        text_run run{int(to.text.size()) + r.start,
+                     value.style_origin > STYLE_VALUE ? r.style : mark.style,
+                     static_cast<signed char>(r.level + mark.level)};
+        add_run(to, run);
+    }
+    to.text += value.shown.text;
+}
+
+std::vector<text_reference> find_marks(const std::string& text,
+                                       std::vector<insert_object>& included) {
+    std::vector<text_reference> marks;
+    int length = 0;
+    for (std::size_t at = text.find('$'); at != std::string::npos;
+         at = text.find('$', at + std::max(length, 1))) {
+        unsigned short number = index_object_mark(std::string_view(text).substr(at), length);
+        if (length > 4) length = 0;  // marks of 100 and more are ordinary text
+        insert_object* named =
+            number && length ? search_insert_obj(number, nullptr, included) : nullptr;
+        if (named)
+            marks.push_back({int(at), length, named});
+        else
+            length = 0;
+    }
+    return marks;
+}
+
+// The source with values in place of the marks; leaves where they came to stand in values.
+rich_text text_with_values(object* obj, std::vector<text_reference>& values) {
+    rich_text source = obj->text()->source;
+    replaceExponents(source);
+    if (obj->included.empty()) return source;
+    rich_text shown;
+    std::size_t at = 0;
+    for (const text_reference& mark : find_marks(source.text, obj->included)) {
+        append(shown, source, at, mark.start);
+        at = mark.start + mark.length;
+        const int start = int(shown.text.size());
+        const object* named = mark.included->object;
+        const TErec* value = named ? named->text() : nullptr;
+        if (value && shown.text.size() < LONGEST_SHOWN)
+            append_value(shown, *value, run_at(source, mark.start));
+        values.push_back({start, int(shown.text.size()) - start, mark.included});
+    }
+    append(shown, source, at, source.text.size());
+    return shown;
+}
+
+bool frame_follows_text(const TErec& te) {
+    return te.style_platform == FRAME_FITS ||
+           (te.style_platform == FRAME_FITS_HEIGHT && te.flags & TE_KEEP_FRAME);
+}
+
+// Width that lines are wrapped to, 0 when they are not.
+int wrap_width(const object* obj, const TErec& te) {
+    if (frame_follows_text(te) || te.style_origin == STYLE_VALUE) return 0;
+    TMRECT frame = computeTheFrame(obj);
+    return frame.right - frame.left - 2 * TEXT_MARGIN;
+}
+
+void fit_frame(const object* obj, TErec& te) {
+    if (te.style_platform == FRAME_STAYS) return;
+    if (frame_follows_text(te)) {
+        te.size = {std::max(te.view->width() + 15, of_text_type(obj) ? 0 : LEAST_LABEL_WIDTH),
+                   te.view->height() + 5};
+        te.edited = false;
+    } else {
+        te.size.height = std::max(te.view->height(), LEAST_HEIGHT);
+        te.style_platform = FRAME_STAYS;
+    }
+}
+
+void note_boxes(const text_layout& view, const std::vector<text_reference>& values) {
+    for (const text_reference& value : values) {
+        TMRECT box = view.range(value.start, value.start + value.length);
+        TMPOINT* corners = value.included->inc_obj_box;
+        corners[0] = {TEXT_MARGIN + box.left, box.top};
+        corners[1] = corners[2] = corners[3] = {TEXT_MARGIN + box.right, box.bottom};
+    }
+}
+
+// Projected texts have bolder letters.
+bool is_outlined(const rich_text& text) {
+    return !text.runs.empty() && text.runs[0].style.face & FACE_OUTLINE;
+}
+
+void refresh(object* obj, std::vector<const object*>& seen) {
+    TErec* te = obj ? obj->text() : nullptr;
+    if (!te) return;
+    if (!obj->included.empty()) {
+        if (std::find(seen.begin(), seen.end(), obj) != seen.end()) return;
+        seen.push_back(obj);
+        for (const insert_object& included : obj->included) refresh(included.object, seen);
+    }
+    const bool changed = regenrtfFromFileInfoStringTextIfNec(*te);
+    const int width = wrap_width(obj, *te);
+    const bool same_lines =
+        !changed && te->view && te->view_width == width && te->view_align == te->align;
+    const bool outlined = layers.mode_presentation || is_outlined(te->source);
+    if (same_lines && obj->included.empty() && outlined == is_outlined(te->shown)) return;
+
+    std::vector<text_reference> values;
+    rich_text shown = text_with_values(obj, values);
+    if (layers.mode_presentation)
+        for (text_run& run : shown.runs) run.style.face |= FACE_OUTLINE;
+    if (same_lines && shown == te->shown) return;
+    te->shown = std::move(shown);
+    te->view_width = width;
+    te->view_align = te->align;
+    te->view = nullptr;
+    if (te->shown.text.empty()) return;
+    te->view = sys->layout(te->shown, width, te->align == 1 ? 2 : te->align == 2 ? 1 : 0);
+    if (!te->view) return;
+    fit_frame(obj, *te);
+    note_boxes(*te->view, values);
+}
+
+}  // namespace
+
+void textNeedsRegen(TErec& te) {
+    te.regen = true;
+}
+
+bool regenrtfFromFileInfoStringTextIfNec(TErec& te) {
+    if (!te.regen && te.source_text == te.text && (te.rtf.empty() || !te.source.text.empty()))
+        return false;
+    te.regen = false;
+    te.source_text = te.text;
+    std::string text = prepareReplaceExponents(te.text);
+    rich_text source;
+    if (!te.rtf.empty()) {
+        source = rich_text_from_rtf(te.rtf);
+        te.rtf.clear();
+        if (!source.runs.empty()) te.style = source.runs[0].style;
+    }
+    // The words of a value may have changed since its styles were stored; those of a text have not.
+    if (source.text != text && (source.text.empty() || !(te.flags & TE_EXPRESSION)))
+        source = {std::move(text), {{0, te.style, 0}}};
+    te.source = std::move(source);
+    return true;
+}
+
+void setDefaultAttribs(TErec& te, bool force) {
+    if (!force && te.style_origin == STYLE_DEFAULT) return;
+    for (text_run& run : te.source.runs) run.style = te.style;
+    te.view = nullptr;
+}
+
+void refreshAllNeededDatas(object* obj) {
+    std::vector<const object*> seen;
+    refresh(obj, seen);
+}
+
+TMRECT computeTheFrame(const object* obj) {
+    const TErec* te = obj->text();
+    if (!te) return {};
+    int least = LEAST_WIDTH + (obj->type->number == TYPE_NUMBER ? STEPPER_WIDTH : 0);
+    if (te->style_origin == STYLE_VALUE && te->view)
+        least = std::max(least, te->view->width() + 2 * TEXT_MARGIN);
+    return {te->pos.h, te->pos.v, te->pos.h + std::max(te->size.width, least),
+            te->pos.v + std::max(te->size.height, LEAST_HEIGHT)};
+}
+
+std::vector<text_reference> ListOfRangesAndObjects(object* obj) {
+    TErec* te = obj->text();
+    if (!te) return {};
+    regenrtfFromFileInfoStringTextIfNec(*te);
+    return find_marks(te->source.text, obj->included);
+}
+
+void suppObjectFromText(object* text, const object* obj, int place) {
+    std::vector<text_reference> marks = ListOfRangesAndObjects(text);
+    auto removed = obj ? std::find_if(marks.begin(), marks.end(),
+                                      [&](auto& mark) { return mark.included->object == obj; })
+                       : marks.begin() + std::clamp(place - 1, 0, int(marks.size()));
+    if (removed == marks.end() || (!obj && place < 1)) return;
+    TErec& te = *text->text();
+    rich_text source;
+    std::vector<insert_object> included;
+    std::size_t at = 0;
+    for (auto mark = marks.begin(); mark != marks.end(); ++mark) {
+        append(source, te.source, at, mark->start);
+        at = mark->start + mark->length;
+        if (mark == removed) continue;
+        included.push_back(*mark->included);
+        included.back().number = static_cast<unsigned short>(included.size());
+        text_run style = run_at(te.source, mark->start);
+        style.start = int(source.text.size());
+        add_run(source, style);
+        source.text += mark_object_str(included.back().number);
+    }
+    append(source, te.source, at, te.source.text.size());
+    te.source = std::move(source);
+    text->included = std::move(included);
+    te.sel_start = te.sel_end = 0;
+    refreshHtext(text);
+}
+
+void refreshHtext(object* obj) {
+    TErec& te = *obj->text();
+    te.text = te.source_text = te.source.text;
+    te.view = nullptr;
+    const_obj(obj);
+}
+
+std::string prepareReplaceExponents(const std::string& text) {
+    std::string out;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] < 1 || text[i] > 8) {
+            out += text[i];
+            continue;
+        }
+        out += {'\\', static_cast<char>('1' + text[i])};
+        if (i + 1 == text.size() || text[i + 1] != ' ') out += ' ';
+    }
+    return out;
+}
+
+void replaceExponents(rich_text& text) {
+    if (text.text.find('\\', 1) == std::string::npos)
+        return;  // one at the beginning has nothing to stand on
+    rich_text out;
+    std::size_t start = 0;
+    bool raised = false;
+    auto copy_to = [&](std::size_t end) { append(out, text, start, end, raised); };
+    for (std::size_t i = 1; i < text.text.size(); ++i) {
+        const char c = text.text[i];
+        if (c != '\\' && !(raised && c == ' ')) continue;
+        copy_to(i);
+        raised = c == '\\';
+        start = i + raised;
+    }
+    copy_to(text.text.size());
+    text = std::move(out);
+}
+
+std::string replaceExponentsString(std::string text) {
+    for (std::size_t at = text.find('\\', 1); at != std::string::npos && at + 1 < text.size();
+         at = text.find('\\', 1)) {
+        const char* power = text[at + 1] == '2' ? "²" : text[at + 1] == '3' ? "³" : nullptr;
+        if (!power || text[0] == '\\') break;
+        text.replace(at, 2, power);
+    }
+    return text;
+}
+
+}  // namespace tirva
