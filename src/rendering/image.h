@@ -2,11 +2,11 @@
 #pragma once
 #include "base/types.h"
 #include "platform/fwd.h"
+#include "rendering/warp.h"
 
 #include <array>
 #include <memory>
 #include <string>
-#include <vector>
 
 namespace tirva {
 
@@ -15,7 +15,7 @@ struct bitmap_info {                                 // image of an object or of
     std::shared_ptr<TMUniversalBitmap> image;
     std::string name;                                // a plain name beside the figure, or a calculator screen's
     int width = 0, height = 0;
-    std::vector<unsigned char> pixels;               // once warped: red, green, blue, alpha; bottom row first
+    pixel_rows rows;                                 // once it was warped
     std::shared_ptr<TMUniversalBitmap> warped;       // as drawn last on a quadrilateral at rest
     std::array<TMPOINT, 4> warped_onto;              // whose corners lay here
 };

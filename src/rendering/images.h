@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace tirva {
 
@@ -16,6 +17,9 @@ namespace tirva {
 std::shared_ptr<bitmap_info> create_bitmap_info(std::shared_ptr<TMUniversalBitmap> image,
                                                 std::string name);
 void free_bitmap_buffers(bitmap_info* image);  // forgets how it was last drawn
+
+// Red, green, blue, 255; bottom row first. What is transparent comes out white.
+std::vector<unsigned char> opaque_pixels(const TMUniversalBitmap& image);
 
 std::shared_ptr<TMUniversalBitmap> load_image_file(
     const std::string& path);  // null when it isn't an image
