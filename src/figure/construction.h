@@ -16,8 +16,9 @@ struct construct_method {
     signed char (*drag)(signed char mode, object*&, tir_EventRecord&) = nullptr;  // 0 set up, 1 step; answers 0 no, 1 moved, 2 go on
     void (*animate)(object*, int nb_steps, double step) = nullptr;
     int (*identical)(object* made, object* existing) = nullptr;
-    const std::string* help_texts = nullptr;         // one for each code of types; also: messages
+    std::vector<const std::string*> help_texts{};    // one for each code of types, a place may be null; also: messages
     std::shared_ptr<macro_def> definition{};         // macros only
+    const std::string* help_text(std::size_t code) const { return code < help_texts.size() ? help_texts[code] : nullptr; }
 };
 struct construct_class {                             // a tool that builds, or a macro
     bool on_the_fly = false;                         // a click on empty space may make a point; also: geometric flag

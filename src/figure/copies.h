@@ -11,9 +11,6 @@ namespace tirva {
 // False when objects need each other: they stay where they were.
 bool sort_object_of_tobject();
 
-object* duplicate(const object* obj);  // a copy at the end of the current figure; its references
-                                       // still lead to the original's figure
-
 // Copies the current figure into another, a new one when null. A target that holds k objects gets
 // those beyond the k-th only; limit: stop once it holds so many, 0 for no limit.
 std::unique_ptr<tirva_win_info> duplicate_struct(std::unique_ptr<tirva_win_info> target,

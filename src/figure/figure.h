@@ -20,7 +20,9 @@ struct tirva_win_info {                              // one figure; also: figure
     std::string password;
     bool password_given = false;
     std::vector<std::unique_ptr<object_block>> blocks;
-    object* first = nullptr;
+    object *first = nullptr, *last = nullptr;        // creation order
+    object* free_cells = nullptr;                    // chained by next
+    std::vector<object*> numbered;                   // by index, from 1; the store's, read it through ind2ptr
     std::uint32_t count = 0;                         // of objects; the highest index
     object* active_text = nullptr;                   // text, number or label being edited; also: edited text
     object* axes = nullptr;

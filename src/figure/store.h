@@ -26,27 +26,31 @@ private:
 void _do_dirty(tirva_win_info* figure);
 void _undo_dirty(tirva_win_info* figure);
 
-// Figures.
-std::unique_ptr<tirva_win_info>
-init_Tobjet();                   // an empty one, current from then on, its undo recorded
-bool construct_axe_invisible();  // the two hidden objects of a new figure: origin and axes; false
-                                 // when it fails
-void nettoie_val_tobjet(
-    tirva_win_info* figure = nullptr);  // deletes its objects; null: of the current one
-void dispos_duplicata();                // deletes those of the undo copy
-// Frees a figure. With deselect its selection is dropped first, as a figure that was shown needs.
+// An empty figure, current from then on, with its undo copy.
+std::unique_ptr<tirva_win_info> init_Tobjet();
+// The two hidden objects of a new figure: origin and axes. False when one can't be built.
+bool construct_axe_invisible();
+// Deletes all objects of a figure, the current one when null.
+void nettoie_val_tobjet(tirva_win_info* figure = nullptr);
+// Deletes all objects of the current figure's undo copy.
+void dispos_duplicata();
+// Frees a figure. deselect: drops its selection first, as a figure that was shown needs.
 void dispos_tobjet(std::unique_ptr<tirva_win_info> figure, bool deselect);
 
-// The list.
-object* newobject();               // an empty object at the end, not numbered yet
-void dispos_object(object* obj);   // frees it; its dependants and the count are the caller's
-void link_prec_next(object* obj);  // takes it out of the list
+// The list. A new object stands at its end and has no number yet; whoever deletes a numbered one
+// with dispos_object corrects the figure's count.
+object* newobject();
+void dispos_object(object* obj);
+void link_prec_next(object* obj);              // takes it out of the list
 void link_after(object* obj, object* before);  // puts it back; null: at the head
-void init_indice();  // numbers all from 1 on; nothing while a file is read
-void set_index(object* obj, std::uint32_t index);
-object* ind2ptr(std::uint32_t index);  // the object with this number, or null
-int number_of_type(int type);
 object* last_constructed_object();
+
+// Numbers, from 1. While a file is read objects carry the file's.
+void init_indice();  // in list order; nothing while a file is read
+void set_index(object* obj, std::uint32_t index);
+object* ind2ptr(std::uint32_t index);  // null when no object has it
+
+int number_of_type(int type);
 object* SeulSystAxes();              // the only axes shown, or null
 void init_flag(std::uint32_t bits);  // clears these flags everywhere
 
@@ -59,22 +63,19 @@ void set_parent(object* child, std::size_t place, object* parent);  // null leav
 void add_parent(object* child, object* parent);
 void remove_parent(object* child, std::size_t place);  // later ones move down
 
-// Everywhere from the object first on, in lists and slots of the figure too, old becomes
-// replacement.
+// From the object first on, and in the figure's lists, the replacement stands where old stood.
 void update_constits_pos(object* replacement, object* first, object* old);
 
-// Arrays.
-void enleve_object_array_object(dyn_array_object& array,
-                                const object* obj);  // the first entry; also: supp_obj_dans_liste
+// The first entry of an object goes; also: supp_obj_dans_liste.
+void enleve_object_array_object(dyn_array_object& array, const object* obj);
 void change_liste_selection(dyn_array_object& array, const object* old, object* replacement);
 
-// Deletion. Objects are marked first; compact_Tobjet frees the marked ones and numbers the rest.
-void supp_select_object(
-    object* obj = nullptr);     // the object, or the selection, with all that depends on it
-void do_supprime(object* obj);  // marks one
+// Deletes an object, or the selection when null, with all that depends on it.
+void supp_select_object(object* obj = nullptr);
+// Its steps: marking one object, freeing the marked ones and numbering the rest.
+void do_supprime(object* obj);
 void compact_Tobjet();
-bool not_dependant_sticky(object* obj);    // neither it nor a dependant is pinned
-void un_link_pt_inter(object* obj);        // takes an intersection point out of its set
-void un_associate_pt_bouton(object* obj);  // takes it off the lists of buttons
+// Takes an intersection point out of its set, which is marked for deletion with its last point.
+void un_link_pt_inter(object* obj);
 
 }  // namespace tirva

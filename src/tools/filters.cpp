@@ -299,7 +299,7 @@ void ajoute_class_to_filtre(filtre& list, const construct_class& construction) {
             if (found != list.end())
                 found->method = m;
             else
-                ajoute_filtre(list, code, m, method.help_texts ? method.help_texts + i : nullptr);
+                ajoute_filtre(list, code, m, method.help_text(i));
         }
     }
 }

@@ -1,0 +1,48 @@
+#include "figure/compute.h"
+
+#include "base/strings.h"
+#include "figure/codes.h"
+#include "figure/construction.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "platform/figure_view.h"
+#include "texts/naming.h"
+
+#include <algorithm>
+
+namespace tirva {
+namespace {
+
+// Whether an undefined parent leaves nothing to compute. Tables, loci and calculations look at
+// their parents themselves; a text can show an undefined number.
+bool undefined_by_parents(const object* obj) {
+    const int type = obj->type->number;
+    const bool copes =
+        type == TYPE_TABLE || type == TYPE_LOCUS || obj->construction == &classe_calculate;
+    return std::any_of(obj->parents.begin(), obj->parents.end(), [&](const object* parent) {
+        if (!parent) return true;
+        if (copes || (type == TYPE_TEXT && parent->type->number == TYPE_NUMBER)) return false;
+        return parent->flags & FLAG_UNDEFINED ||
+               (type != TYPE_TEXT && parent->display_flags & DISPLAY_UNDEFINED);
+    });
+}
+
+}  // namespace
+
+void const_obj(object* obj) {
+    if (auto compute = obj->construction->methods[std::size_t(obj->method)]->compute) {
+        obj->flags &= ~(FLAG_UNDEFINED | FLAG_INFINITY);
+        if (!undefined_by_parents(obj)) {
+            compute(obj);
+        } else {
+            obj->flags |= FLAG_UNDEFINED;
+            if (obj->type->number == TYPE_NUMBER && obj->text()) obj->text()->text = NonExistentstr;
+        }
+    }
+    if (!defaults.manage_infinity && obj->flags & FLAG_INFINITY) obj->flags |= FLAG_UNDEFINED;
+    if (obj->text() && can_be_named(obj) && !printingInProgress())
+        attach_name_to_object(obj, false);
+}
+
+}  // namespace tirva

@@ -1,0 +1,276 @@
+#include "texts/rtf.h"
+
+#include "base/palette.h"
+#include "base/utf8.h"
+#include "rendering/fonts.h"
+#include "texts/codes.h"
+#include "texts/records.h"
+
+#include <algorithm>
+#include <charconv>
+#include <functional>
+#include <map>
+#include <optional>
+
+namespace tirva {
+namespace {
+
+enum { SKIP, TEXT, FONT_TABLE, COLOR_TABLE };  // what the characters of a group are
+constexpr int FACE_RAISED = 0x1000, FACE_LOWERED = 0x2000;
+
+struct rtf_style {
+    int font = -1, size = -1,
+        color = 0;  // places in the tables, half points; -1 the document's own
+    int face = 0;
+    bool operator==(const rtf_style&) const = default;
+};
+
+// clang-format off
+constexpr std::string_view skipped_groups[] = {
+    "author", "buptim", "comment", "creatim", "doccomm", "footer", "footerf", "footerl", "footerr", "footnote", "ftncn",
+    "ftnsep", "ftnsepc", "header", "headerf", "headerl", "headerr", "info", "keywords", "operator", "pict", "printim",
+    "private1", "pntxta", "pntxtb", "revtim", "rxe", "stylesheet", "subject", "tc", "title", "txe", "xe"};
+constexpr struct { std::string_view word; int bit; } faces[] = {
+    {"b", FACE_BOLD}, {"i", FACE_ITALIC}, {"u", FACE_UNDERLINE}, {"ul", FACE_UNDERLINE}, {"outl", FACE_OUTLINE},
+    {"shad", FACE_SHADOW}, {"strike", FACE_STRIKE}};
+constexpr struct { std::string_view word; char32_t character; } characters[] = {
+    {"par", '\n'}, {"line", '\n'}, {"tab", '\t'}, {"ldblquote", '"'}, {"rdblquote", '"'}, {"lquote", U'‘'},
+    {"rquote", U'’'}, {"endash", U'–'}, {"emdash", U'—'}, {"bullet", U'•'}};
+constexpr char32_t upper_characters[] =              // bytes 128 to 159
+    U"€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ";
+// clang-format on
+
+// Reads a document and hands on each character of its text with its style.
+class rtf_reader {
+public:
+    std::map<int, std::string> fonts;
+    std::vector<TMCOLOR> colors;
+    int default_font = 0;
+
+    void read(std::string_view document,
+              const std::function<void(char32_t, const rtf_style&)>& on_character) {
+        text = document;
+        at = text.find('{');
+        sink = on_character;
+        while (at < text.size()) {
+            const char c = text[at++];
+            if (c == '{')
+                groups.push_back(groups.empty() ? group() : groups.back());
+            else if (c == '}')
+                groups.pop_back();
+            else if (c == '\\')
+                control();
+            else if (c != '\r' && c != '\n')
+                character(c);
+            if (groups.empty()) return;
+        }
+    }
+
+private:
+    struct group {
+        int kind = TEXT;
+        rtf_style style;
+        int substitutes = 1;  // characters behind one given by its number, for old readers
+    };
+
+    std::string_view text;
+    std::size_t at = 0;
+    std::vector<group> groups;
+    std::function<void(char32_t, const rtf_style&)> sink;
+    int font = -1;  // whose name is being read; its number may come first
+    bool in_name = false;
+    TMCOLOR color = 0;  // being put together
+    int to_skip = 0;    // substitutes still to come
+    char32_t first_half = 0;
+
+    void control() {
+        const std::size_t start = at;
+        while (at < text.size() && text[at] >= 'a' && text[at] <= 'z') ++at;
+        if (at == start) return symbol();
+        const std::string_view word = text.substr(start, at - start);
+        int value = 0;
+        auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), value);
+        const bool has_value = end != text.data() + at;
+        at = end - text.data();
+        if (at < text.size() && text[at] == ' ') ++at;
+        control_word(word, error == std::errc() ? value : 0, has_value);
+    }
+
+    void symbol() {
+        const char c = at < text.size() ? text[at++] : '\0';
+        int byte = 0;
+        switch (c) {
+            case '\'':
+                std::from_chars(text.data() + at, text.data() + std::min(at + 2, text.size()), byte,
+                                16);
+                at = std::min(at + 2, text.size());
+                return character(byte >= 128 && byte < 160 ? upper_characters[byte - 128] : byte);
+            case '*':
+                groups.back().kind = SKIP;
+                return;
+            case '_':
+                return character('-');
+            case '~':
+                return character(' ');
+            case '\r':
+                if (at < text.size() && text[at] == '\n') ++at;
+                [[fallthrough]];
+            case '\n':
+                return character('\n');
+            case '\\':
+            case '{':
+            case '}':
+                return character(c);
+        }
+    }
+
+    void control_word(std::string_view word, int value, bool has_value) {
+        group& now = groups.back();
+        if (word == "fonttbl")
+            now.kind = FONT_TABLE;
+        else if (word == "colortbl")
+            now.kind = COLOR_TABLE;
+        else if (std::find(std::begin(skipped_groups), std::end(skipped_groups), word) !=
+                 std::end(skipped_groups))
+            now.kind = SKIP;
+        else if (now.kind == TEXT)
+            text_word(now, word, value, has_value);
+        else if (now.kind == FONT_TABLE && word == "f")
+            font = value;
+        else if (now.kind == COLOR_TABLE)
+            color |= TMCOLOR(value & 0xFF) << (word == "red"     ? 16
+                                               : word == "green" ? 8
+                                               : word == "blue"  ? 0
+                                                                 : 24);
+    }
+
+    void text_word(group& now, std::string_view word, int value, bool has_value) {
+        rtf_style& style = now.style;
+        const bool on = !has_value || value;
+        const int level = FACE_RAISED | FACE_LOWERED;
+        if (word == "u" && (value < 0 || value > 1))
+            return numbered_character(static_cast<char16_t>(value));
+        for (const auto& face : faces)
+            if (word == face.word) style.face = on ? style.face | face.bit : style.face & ~face.bit;
+        for (const auto& named : characters)
+            if (word == named.word) character(named.character);
+        if (word == "up" || word == "super")
+            style.face = (style.face & ~level) | (on ? FACE_RAISED : 0);
+        if (word == "dn" || word == "sub")
+            style.face = (style.face & ~level) | (on ? FACE_LOWERED : 0);
+        if (word == "nosupersub") style.face &= ~level;
+        if (word == "ulnone") style.face &= ~FACE_UNDERLINE;
+        if (word == "plain") style = {.size = style.size};
+        if (word == "f") style.font = value;
+        if (word == "fs") style.size = value;
+        if (word == "cf") style.color = value;
+        if (word == "uc") now.substitutes = std::max(value, 0);
+        if (word == "deff") default_font = value;
+    }
+
+    void numbered_character(char16_t c) {
+        to_skip = 0;
+        if (c >= 0xD800 && c < 0xDC00)
+            first_half = c;
+        else
+            character(c >= 0xDC00 && c < 0xE000
+                          ? 0x10000 + ((first_half & 0x3FF) << 10) + (c & 0x3FF)
+                          : c);
+        to_skip = groups.back().substitutes;
+    }
+
+    void character(char32_t c) {
+        if (to_skip > 0) {
+            --to_skip;
+            return;
+        }
+        const group& now = groups.back();
+        if (now.kind == TEXT) sink(c, now.style);
+        if (now.kind == COLOR_TABLE && c == ';') {
+            colors.push_back(color & 0xFFFFFF);
+            color = 0;
+        }
+        if (now.kind == FONT_TABLE) font_name(c);
+    }
+
+    void font_name(char32_t c) {
+        if (!in_name) {
+            if (font < 0) font = fonts.empty() ? 0 : fonts.rbegin()->first + 1;
+            fonts[font].clear();
+            in_name = true;
+        }
+        if (c != ';') {
+            append_character(fonts[font], c);
+            return;
+        }
+        in_name = false;
+        font = -1;
+    }
+};
+
+constexpr int DEFAULT_SIZE = 24;  // half points
+
+std::string font_name(const rtf_reader& rtf, int font) {
+    auto found = rtf.fonts.find(font < 0 ? rtf.default_font : font);
+    return found == rtf.fonts.end() ? "" : found->second;
+}
+
+}  // namespace
+
+rich_text rich_text_from_rtf(std::string_view rtf) {
+    rich_text out;
+    rtf_reader reader;
+    std::optional<rtf_style> last;
+    reader.read(rtf, [&](char32_t c, const rtf_style& style) {
+        if (last != style) {
+            last = style;
+            const int size = std::clamp((style.size < 0 ? DEFAULT_SIZE : style.size) / 2, 1, 1000);
+            const bool known = style.color >= 0 && style.color < int(reader.colors.size());
+            const std::string name = font_name(reader, style.font);
+            text_run run{int(out.text.size()),
+                         {.font = name.empty() ? static_cast<unsigned short>(0)
+                                               : GetLocalFontIndex(name, size),
+                          .size = size,
+                          .face = static_cast<unsigned short>(style.face & 0xFFF),
+                          .color = known ? reader.colors[style.color] : NOIR,
+                          .charset = 1}};
+            run.level = style.face & FACE_RAISED ? 1 : style.face & FACE_LOWERED ? -1 : 0;
+            out.runs.push_back(run);
+        }
+        if (c == '\n')
+            out.text += "\r\n";
+        else
+            append_character(out.text, c);
+    });
+    return out;
+}
+
+std::string rtfConvert(std::string_view rtf, bool styles_only, std::string_view plain) {
+    struct style_run {
+        std::size_t position;
+        rtf_style style;
+    };
+    std::vector<style_run> runs;
+    std::string out;
+    std::size_t position = 0;
+    rtf_reader reader;
+    reader.read(rtf, [&](char32_t c, const rtf_style& style) {
+        if (runs.empty() || runs.back().style != style) runs.push_back({position, style});
+        position += position < plain.size() ? my_mbclen(plain.substr(position)) : 1;
+        if (!styles_only) append_character(out, c);
+    });
+    if (runs.empty()) return out;
+    std::string separator = styles_only ? "" : "\n";
+    for (const auto& [start, style] : runs) {
+        const bool known = style.color >= 0 && style.color < int(reader.colors.size());
+        out += separator + "p: " + std::to_string(start) + ", " + font_name(reader, style.font) +
+               ", S: " + std::to_string((style.size < 0 ? DEFAULT_SIZE : style.size) / 2) +
+               ", C: " +
+               std::to_string(known ? TMCOLORTOINDHEXCOLOR(reader.colors[style.color]) : 40) +
+               ", Fa: " + std::to_string(style.face);
+        separator = ", ";
+    }
+    return out + "\n";
+}
+
+}  // namespace tirva
