@@ -20,6 +20,7 @@
 #include "rendering/layers_state.h"
 #include "texts/active_text.h"
 #include "tools/filters.h"
+#include "tools/included_numbers.h"
 #include "tools/state.h"
 
 #include <algorithm>
@@ -27,7 +28,6 @@
 namespace tirva {
 
 void deselect_object();
-void add_text_to_obj(object* obj);
 
 namespace {
 

@@ -245,7 +245,7 @@ void set_default_settings(object* obj) {
     settings.graph_type = 0;
     obj->math_info = slot.math_info;
     // The colour of a text is its character style's; this one is its frame's.
-    if (type >= TYPE_TEXT && type != TYPE_BUTTON && of_text_type(obj))
+    if (of_text_type(obj) && type != TYPE_BUTTON)
         settings.Color = background();
     if (obj->construction == &classe_pente) settings.contraint = 1;
 

@@ -33,6 +33,12 @@ TEST_F(Constructor, BuildsAFigureAndFindsWhatIsThere) {
 
     move(a, 200, 0);
     EXPECT_EQ(middle->values[0].h, 100);
+
+    supp_select_object(a);
+    EXPECT_EQ(figure->count, 3u);
+    EXPECT_EQ(ind2ptr(3), b);
+    EXPECT_EQ(ind2ptr(4), nullptr);
+    EXPECT_FALSE(has_child(b));
 }
 
 }  // namespace
