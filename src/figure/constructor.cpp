@@ -216,7 +216,9 @@ void finish_kind(object* obj) {
             obj->type_text = coord_type_str;
             break;
         case TYPE_ANGLE:
-            obj->values[0].info.rayon = obj->values[1].info.rayon = 1;
+            // Its turn is taken from the figure when it is computed.
+            obj->values[0].info.rayon = 0;
+            obj->values[1].info.rayon = 1;
             break;
         case TYPE_LINE:
         case TYPE_RAY:
