@@ -1,0 +1,96 @@
+#include "rendering/layers.h"
+
+#include "figure/types.h"
+#include "interaction/state.h"
+#include "platform/qt/system.h"
+#include "rendering/codes.h"
+#include "rendering/layers_state.h"
+#include "rendering/marks.h"
+#include "support/figure_fixture.h"
+#include "support/pictures.h"
+
+using namespace tirva;
+
+struct Layers : FigureTest {
+    Layers() { sys = &qt; }
+    ~Layers() override { sys = &no_system; }
+    QtSystem qt;
+};
+
+TEST_F(Layers, NumbersDriveColours) {
+    object painted, number;
+    number.values.resize(1);
+    auto red_at = [&](double v) {
+        number.values[0].info.rayon = v;
+        return get_color_of(&painted);
+    };
+    set_color_of(&painted, 0x102030);
+    set_paramcolor_of(&painted, nullptr, nullptr, nullptr);
+    EXPECT_EQ(get_color_of(&painted), 0x102030u);
+    set_paramcolor_of(&painted, &number, nullptr, nullptr);
+    EXPECT_EQ(red_at(0.5), 0x7F2030u);
+    EXPECT_EQ(red_at(1), 0xFF2030u);
+    EXPECT_EQ(red_at(-1.5), 0x7F2030u);
+    EXPECT_EQ(red_at(2), 0x002030u);
+    EXPECT_EQ(red_at(std::nan("")), 0x102030u) << "undefined";
+    EXPECT_EQ(red_at(1 / 0.0), 0x102030u) << "infinite";
+
+    // A transparent object without a fill shows the numbers' colours alone.
+    set_fillcolor_of(&painted, BLANC);
+    number.values[0].info.rayon = 1;
+    set_paramfillcolor_of(&painted, &number, nullptr, nullptr);
+    EXPECT_EQ(get_fillcolor_of(&painted), 0xFF0000u);
+    painted.settings.opaque = 1;
+    EXPECT_EQ(get_fillcolor_of(&painted), 0xFFFFFFu);
+    set_fillcolor_of(&painted, VERT);
+    EXPECT_EQ(get_fillcolor_of(&painted), VERT);
+}
+
+TEST_F(Layers, WhatFollowsTheFirstMovingObjectIsDrawnAnew) {
+    object a, moving, text, last;
+    a.type = moving.type = last.type = &segment_type;
+    text.type = &text_type;
+    moving.flags = FLAG_MOVING;
+    build.info->first = &a;
+    auto shown = [&](int layer) {
+        std::string names;
+        for (auto [obj, name] : {std::pair{&a, 'A'}, {&moving, 'B'}, {&text, 'C'}, {&last, 'D'}})
+            if (draw_it(obj, layer)) names += name;
+        return names;
+    };
+    EXPECT_EQ(shown(LAYER_MOVING), "") << "nothing moves yet";
+    drag.liste_deplace = &moving;
+    EXPECT_EQ(shown(LAYER_STATIC), "AC");
+    EXPECT_EQ(shown(LAYER_MOVING), "BD");
+    EXPECT_EQ(shown(LAYER_ALL), "ABCD");
+}
+
+TEST_F(Layers, PointsLieOverLinesAndTracesStay) {
+    SmallDevice fixed(9, 5, false), moving(9, 5, false);
+    layers.staticdisplaydevice = &fixed;
+    layers.movingdisplaydevice = &moving;
+    auto *a = point(2, 2), *b = point(40, 2);
+    auto* line = make(classe_segment, {a, b});
+    for (auto* obj : {a, b, line}) set_color_of(obj, obj == line ? NOIR : GRIS);
+    a->settings.graph_type = MARK_SQUARE;
+    a->settings.thickness = 0;
+    line->settings.thickness = 0;
+    drag.drag_en_cours = true;  // no springs
+    const char* drawn = ".........\n.xxx.....\n.xxx#####\n.xxx.....\n.........\n";
+    update_offscreen(1);
+    EXPECT_EQ(fixed.text(), drawn);
+    EXPECT_EQ(moving.text(), drawn);
+
+    // The mark left behind stays under what is drawn later, on any ground.
+    InitTracedObjectOffscreen(figure.get());
+    a->settings.marked = 1;
+    draw_marked_object();
+    move(a, 6, 2);
+    update_offscreen(1);
+    const char* traced = ".........\n.xxx.xxx.\n.xxx.xxx#\n.xxx.xxx.\n.........\n";
+    EXPECT_EQ(fixed.text(), traced);
+    figure->background_color = JAUNE;
+    update_offscreen(0);
+    EXPECT_EQ(fixed.at(2, 2), GRIS);
+    EXPECT_EQ(fixed.at(6, 2), JAUNE);
+}
