@@ -52,7 +52,7 @@ void append_character(std::string& text, char32_t c) {
         return;
     }
     const int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
-    text += char(0xF00 >> more | c >> 6 * more);
+    text += char(0x1F80 >> more | c >> 6 * more);
     for (int i = more - 1; i >= 0; --i) text += char(0x80 | (c >> 6 * i & 0x3F));
 }
 
