@@ -104,6 +104,7 @@ private:
                 std::from_chars(text.data() + at, text.data() + std::min(at + 2, text.size()), byte,
                                 16);
                 at = std::min(at + 2, text.size());
+                if (byte == 0) return;
                 return character(byte >= 128 && byte < 160 ? upper_characters[byte - 128] : byte);
             case '*':
                 groups.back().kind = SKIP;

@@ -1,0 +1,57 @@
+#include "texts/rtf.h"
+
+#include "files/style_runs.h"
+#include "rendering/fonts.h"
+#include "texts/codes.h"
+
+#include <gtest/gtest.h>
+
+using namespace tirva;
+
+TEST(Rtf, ReadsTheWordsOfADocument) {
+    const struct {
+        const char *rtf, *text;
+    } cases[] = {
+        {R"({\rtf1\ansi{\fonttbl\f0 Arial;}{\info{\title no}}\f0 ab\b c\b0 d})", "abcd"},
+        {R"({\rtf1 a\par b\line c\
+d\tab e})",
+         "a\r\nb\r\nc\r\nd\te"},
+        {R"({\rtf1 \'e9\'80\{\\\}\u945?\u-10179?\u-8704?\uc2\u233ab!})", "é€{\\}α😀é!"},
+        {R"({\rtf1{\*\generator x;}{\*\unknown {y}}z})", "z"},
+        {R"({\rtf1 open {group \b)", "open group "},
+        {R"({\rtf1 a}}}b)", "a"},
+        {R"(\'e)", ""},
+        {R"({\')", ""},
+        {"", ""},
+    };
+    for (const auto& c : cases) EXPECT_EQ(rich_text_from_rtf(c.rtf).text, c.text) << c.rtf;
+    std::string deep(100000, '{');
+    EXPECT_EQ(rich_text_from_rtf(deep + "a" + std::string(99999, '}') + "b").text, "ab");
+}
+
+TEST(Rtf, ReadsBackWhatIsWritten) {
+    const unsigned short arial = GetLocalFontIndex("Arial", 12),
+                         times = GetLocalFontIndex("Times New Roman", 20);
+    const rich_text text{"Été\r\nx2\tα",
+                         {{0,
+                           {.font = arial,
+                            .size = 12,
+                            .face = FACE_BOLD | FACE_STRIKE,
+                            .color = 0x123456,
+                            .charset = 1},
+                           0},
+                          {8, {.font = times, .size = 20, .charset = 1}, 1},
+                          {9, {.font = times, .size = 20, .face = FACE_ITALIC, .charset = 1}, -1}}};
+    EXPECT_EQ(rich_text_from_rtf(rich_text_to_rtf(text)), text);
+}
+
+TEST(Rtf, ListsStyleRuns) {
+    const char* rtf = R"({\rtf1{\fonttbl\f0 Helvetica;}\f0\fs24 ab\b c\b0 d})";
+    const std::string runs =
+        "p: 0, Helvetica, S: 12, C: 40, Fa: 0, p: 2, Helvetica, S: 12, C: 40, Fa: 1, p: 3, "
+        "Helvetica, S: 12, C: 40, Fa: 0\n";
+    EXPECT_EQ(rtfConvert(rtf, false, "abcd"), "abcd\n" + runs);
+    EXPECT_EQ(rtfConvert(rtf, true, "abcd"), runs);
+    EXPECT_NE(rtfConvert(R"({\rtf1 a\par\b b})", true, "a\r\nb").find("p: 3"), std::string::npos);
+    EXPECT_EQ(rtfConvert("{}", false, ""), "");
+}
