@@ -7,6 +7,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace tirva {
@@ -33,6 +34,7 @@ struct BarsState {
     int special_menu_config = 0;                                     // tools are being rearranged
     std::array<bool, 11> graph_palette_visible{};
     std::array<operation, 19> Toperation;  // the tools that build nothing, the pointer first
+    std::string menu_password;             // protects the arrangement of the tools
     tirva2_profile nv_profiledesc;         // the preferences in force
 };
 inline BarsState bars;

@@ -14,11 +14,11 @@ std::string text_fromX2Local_system(std::string_view text);
 std::string string_fromXwithPI2Local_system_wo_PI(
     std::string_view text);  // the sign pi becomes "pi"
 
-// Each turns the separators in place.
+// Separators.
 void formula_fromUS2Lang(std::string& formula);
 void nombre_fromUS2Lang(std::string& number);
 void nombre_fromLang2US(std::string& number);
-void coordsep_fromUS2Lang(object* obj);  // between numbers shown in its text, nowhere else
-void coordsep_fromLang2US(object* obj);
+void coordsep_fromUS2Lang(object* obj);         // between numbers shown in its text, nowhere else
+std::string coordsep_fromLang2US(object* obj);  // answers the text, and leaves the object alone
 
 }  // namespace tirva

@@ -4,6 +4,7 @@
 #include "files/text_cursor.h"
 
 #include <string>
+#include <string_view>
 
 namespace tirva {
 
@@ -14,14 +15,14 @@ void macro_to_string(const construct_class* macro, bool with_defaults, bool with
                      std::string& out);
 void put_macro_at_top(bool all, bool with_defaults,
                       std::string& out);  // all: not only those the figure uses
-void add_sep_macro_descript(const std::string& keyword, std::string& out);
+void add_sep_macro_descript(std::string_view keyword, std::string& out);
 
 // Reads one macro and registers it. False, nothing registered, when it is damaged.
 [[nodiscard]] bool read_macro_fromStr(text_cursor& in, bool add_to_menu);
 
 // Reads the macros behind "Used macro" up to the line that begins with the keyword. False when one
 // is damaged.
-[[nodiscard]] bool read_used_macros(text_cursor& in, std::string_view keyword);
+[[nodiscard]] bool read_used_macros(text_cursor& in, std::string_view keyword, bool add_to_menu);
 
 void save_init_macro_appl(const object* obj,
                           std::string& out);  // the line before the first object of an application

@@ -1,7 +1,7 @@
 // Object records back into live objects, built by the same constructor and matcher as the tools
 // use. The pieces serve the readers of macros, of earlier editions and of calculator files too.
 #pragma once
-#include "figure/fwd.h"
+#include "figure/object.h"
 #include "files/text_cursor.h"
 
 #include <cstdint>
@@ -11,9 +11,7 @@
 
 namespace tirva {
 
-struct TErec;
 struct macro_object;
-struct math_info;
 
 // Reads one record, whatever its edition. False when it is damaged: nothing of it stays. The object
 // is null when the record built none.
@@ -29,7 +27,15 @@ struct record_scope {
 private:
     construct_class* default_const;
     bool en_lecture;
+    dyn_array_object constituents;
 };
+
+// Computes an object. A value that its record states stays as it is when the new one hardly
+// differs: figures that are only opened and saved don't drift.
+void compute_keeping_values(object* obj);
+
+// Gives a calculation its formula, in the user's form.
+void compile_formula(object* obj, const std::string& formula);
 
 // The method that builds a class from these parents, -1 when none does.
 int determine_method(construct_class* construction, const std::vector<object*>& parents);

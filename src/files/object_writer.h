@@ -3,6 +3,7 @@
 #pragma once
 #include "figure/fwd.h"
 #include "figure/valeur.h"
+#include "texts/text_record.h"
 
 #include <array>
 #include <string>
@@ -10,7 +11,6 @@
 
 namespace tirva {
 
-struct TErec;
 struct macro_object;
 
 void object_to_string(object* obj, std::string& out);
@@ -21,7 +21,7 @@ void save_obj_indice(const object* obj, std::string& out);
 void save_obj_final_info(const object* obj, std::string& out);
 void save_obj_class(const object* obj, std::string& out);
 void save_obj_parents(const object* obj, std::string& out);
-void save_obj_included(const object* obj, std::string& out);
+void save_obj_included(object* obj, std::string& out);
 void save_obj_ass_button(const object* obj, std::string& out);
 void save_obj_mathinfo(const object* obj, std::string& out);
 void save_obj_values(const object* obj, std::string& out);
@@ -48,8 +48,10 @@ bool position_save(const construct_class* construction);
 
 void write_text_pos(const TErec& text, std::string& out);
 
-// In quotes, inner quotes doubled; included objects, "$n$" in memory, become a quote and '#'.
-void text_to_string(std::string_view text, std::string& out);
+// In quotes, inner quotes doubled. Marks of the objects shown, "$n$" in memory, become a quote and
+// '#'.
+void text_to_string(std::string_view text, const std::vector<insert_object>& included,
+                    std::string& out);
 
 // The text in plain letters: accents fall away, what has no look-alike becomes '?'.
 std::string PoorTextForPC(std::string_view text);

@@ -5,9 +5,6 @@
 
 namespace tirva {
 
-inline constexpr double iFileVersion = 1.4;  // highest edition number that is read
-inline constexpr std::string_view sFileVersion = "(MAC 1.40)";  // the edition that is written
-
 // Ends a line: CR LF.
 void addendline(std::string& out);
 

@@ -26,7 +26,7 @@ struct text_cursor {
 
     // Numbers. Each passes over everything up to the next digit and answers 0 when none follows.
     std::uint32_t number();  // no sign
-    std::int64_t integer();  // a '-' just before the digits belongs to it
+    int integer();           // a '-' just before the digits belongs to it; cut to what an int holds
     double real();
     bool real(double& value);  // false, and the value stays, when none follows
 };

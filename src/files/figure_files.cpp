@@ -1,0 +1,429 @@
+#include "files/figure_files.h"
+
+#include "base/numbers.h"
+#include "base/palette.h"
+#include "base/screen.h"
+#include "conics/intersections.h"
+#include "figure/codes.h"
+#include "figure/default_settings.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "files/codes.h"
+#include "files/macro_files.h"
+#include "files/management.h"
+#include "files/menu_files.h"
+#include "files/object_reader.h"
+#include "files/object_writer.h"
+#include "files/recognition.h"
+#include "files/record_words.h"
+#include "files/state.h"
+#include "interaction/state.h"
+#include "macros/definition.h"
+#include "platform/application.h"
+#include "platform/figure_view.h"
+#include "rendering/device.h"
+#include "rendering/image_block.h"
+#include "rendering/images.h"
+#include "rendering/layers.h"
+#include "texts/active_text.h"
+
+#include <algorithm>
+#include <fstream>
+#include <map>
+#include <set>
+
+namespace tirva {
+
+std::string write_default_attributs();
+
+namespace {
+
+constexpr std::string_view figure_keyword = "Figure description:",
+                           menu_keyword = "Menu bar description:", macro_keyword = "Used macro";
+
+// ---- writing
+
+TMFigureView* view_of_current_figure() {
+    TMFigureView* found = nullptr;
+    app->enumChildWindows([&](TMFigureView* view) {
+        if (view->info() == build.info) found = view;
+        return !found;
+    });
+    return found;
+}
+
+bool is_stored(const std::shared_ptr<bitmap_info>& image) {
+    return image && image->image && !image->name.empty() && !TI_screens(image->name);
+}
+
+// All images of the figure that files hold: the background first.
+std::vector<bitmap_info*> stored_images() {
+    std::vector<bitmap_info*> images;
+    if (is_stored(build.info->background_image))
+        images.push_back(build.info->background_image.get());
+    for (object* obj = build.info->first; obj; obj = obj->next)
+        if (is_stored(obj->image)) images.push_back(obj->image.get());
+    return images;
+}
+
+// An image is found by its name alone, so different images get different ones. A name ends at a
+// comma, and an image that has no file is stored as a bitmap.
+void settle_image_names() {
+    std::map<std::string, const TMUniversalBitmap*> taken;
+    for (bitmap_info* image : stored_images()) {
+        std::string name(file_name(image->name));
+        std::replace(name.begin(), name.end(), ',', '_');
+        std::size_t point = name.rfind('.');
+        bool has_file = std::ifstream(concatbitmaptofigfile(name, build.info->path)).good();
+        if (!has_file && point != std::string::npos && name.size() - point > 3)
+            name.replace(point + 1, std::string::npos, "bmp");
+        point = std::min(name.rfind('.'), name.size());
+        std::string unique = name;
+        for (int n = 2;
+             taken.try_emplace(unique, image->image.get()).first->second != image->image.get(); n++)
+            unique = name.substr(0, point) + " " + std::to_string(n) + name.substr(point);
+        image->name = unique;
+    }
+}
+
+bool images_to_text(std::string& out) {
+    std::set<std::string> written;
+    for (const bitmap_info* image : stored_images()) {
+        if (written.empty()) {
+            out += images_separator;
+            addendline(out);
+            if (!is_stored(build.info->background_image)) addendline(out);
+        }
+        if (written.insert(image->name).second && !save_bitmap_desc(*image, out)) return false;
+    }
+    return true;
+}
+
+void objects_to_text(std::string& out) {
+    files.Minfo_current = nullptr;
+    for (object* obj = build.info->first; obj; obj = obj->next) {
+        save_init_macro_appl(obj, out);
+        if (obj->final_number && obj->construction != &classe_intersection)
+            object_to_string(obj, out);
+    }
+}
+
+// The lines between the macros and the objects.
+void write_heading(std::string& out) {
+    write_window_rect(out);
+    out += "Resolution: " + std::to_string(int(screen.PixelPerCm)) + " ppc";
+    addendline(out);
+    write_bk_bitmap(out);
+    write_password(build.info->password, out);
+    write_auto_animate(build.info, out);
+    addendline(out);
+}
+
+// ---- reading
+
+void next_line(text_cursor& in) {
+    in.supprendline();
+    in.skip_lines();
+}
+
+bool take_line(text_cursor& in, std::string_view word, std::string& value) {
+    if (!in.take(word)) return false;
+    value = in.line();
+    in.skip_lines();
+    return true;
+}
+
+bool read_macro_section(text_cursor& in) {
+    if (in.begins(macro_keyword)) {
+        next_line(in);
+        if (!read_used_macros(in, figure_keyword, true)) return false;
+        next_line(in);
+    }
+    return true;
+}
+
+// The figure's centre stays in the middle of its view, whatever size that has now.
+void read_window_line(text_cursor& in) {
+    if (!in.begins("Window center x:")) return;
+    text_cursor line{in.line()};
+    TMPOINT centre;
+    centre.x = cm2pixI(line);
+    centre.y = -cm2pixI(line);
+    TMPOINT& size = reading.saved_size;
+    size = {};
+    if (std::size_t at = line.text.find("Window size x:", line.at); at != std::string_view::npos) {
+        line.at = at;
+        size.x = std::max(cm2pixI(line), 0);
+        size.y = std::max(cm2pixI(line), 0);
+    }
+    in.skip_lines();
+    TMPOINT half{size.x / 2, size.y / 2};
+    if (size.x == 0 || size.y == 0)
+        if (TMFigureView* view = view_of_current_figure()) {
+            TMRECT bounds = view->bounds();
+            half = {(bounds.right - bounds.left) / 2, (bounds.bottom - bounds.top) / 2};
+        }
+    const TMRECT& page = view.FullDrawingPage;
+    reading.saved_origin = {std::clamp(centre.x - half.x, page.left, page.right),
+                            std::clamp(centre.y - half.y, page.top, page.bottom)};
+    reading.move_origin = true;
+}
+
+void read_heading(text_cursor& in, const std::string& path, std::string_view images) {
+    tirva_win_info& info = *build.info;
+    text_cursor resolution{in.line()};
+    if (resolution.take("Resolution:")) resolution.real(reading.DocumentPixelPerCm);
+    in.skip_lines();
+    std::string name;
+    if (take_line(in, "Background Color:", name))
+        info.background_color = COLORNAMETMCOLOR(name);
+    else if (take_line(in, "Background:", name))
+        info.background_image = _add_bitmap_to(name, path, images);
+    info.password.clear();
+    read_password(in, info.password);
+    if (!info.password.empty())
+        for (const auto& construction : build.Tclasse)
+            if (is_a_macro(construction.get()) && construction->password.empty())
+                construction->password = info.password;
+    if (in.begins("Animate on open")) {
+        info.animate_on_open = true;
+        next_line(in);
+    }
+}
+
+bool begins_record(text_cursor in) {
+    if (in.peek() == '"' || in.begins("Ma:")) return true;
+    std::size_t start = in.at;
+    in.skip("0123456789");
+    return in.at > start && in.peek() == ':';
+}
+
+bool read_objects(text_cursor& in, const std::string& path, std::string_view images) {
+    tirva_win_info& info = *build.info;
+    for (in.skip_lines(); begins_record(in); in.skip_lines()) {
+        std::size_t start = in.at;
+        object* made = nullptr;
+        if (!read_init_macro_appl(in) || !string_to_object(in, made) || in.at == start)
+            return false;
+        if (!made) continue;
+        if (made->image && !made->image->image)
+            made->image = _add_bitmap_to(made->image->name, path, images);
+        if (made->type->number == TYPE_AXES && info.count == 2) info.axes = made;
+        if (made->type->number == TYPE_TABLE) info.edited_table = made;
+    }
+    return true;
+}
+
+object* numbered(std::uint32_t number, int type = 0) {
+    object* obj = indice2object_read(number);
+    return obj && obj->index == number && (!type || obj->type->number == type) ? obj : nullptr;
+}
+
+// Buttons, colours and macros name objects that may come later.
+void resolve_references() {
+    for (const record_references& r : reading.references) {
+        object* owner = numbered(r.owner);
+        if (!owner) continue;
+        for (std::uint32_t number : r.buttons)
+            if (object* shown = numbered(number); shown && owner->type->number == TYPE_BUTTON)
+                owner->button_objects.push_back(shown);
+        auto number_of = [](std::uint32_t n) { return numbered(n, TYPE_NUMBER); };
+        set_paramcolor_of(owner, number_of(r.color[0]), number_of(r.color[1]),
+                          number_of(r.color[2]));
+        set_paramfillcolor_of(owner, number_of(r.fill[0]), number_of(r.fill[1]),
+                              number_of(r.fill[2]));
+    }
+    for (const default_initial_object& d : reading.default_objects)
+        if (object* obj = numbered(d.number)) {
+            auto& slots = build.info->method_slots[d.method];
+            if (slots.size() <= d.place) slots.resize(d.place + 1);
+            slots[d.place] = {obj};
+        }
+}
+
+void compute_all() {
+    for (object* obj = build.info->first; obj; obj = obj->next) {
+        if (obj->type->number == TYPE_TABLE) continue;
+        compute_keeping_values(obj);
+        if (obj->type->number == TYPE_TEXT && !obj->included.empty()) FormatNameRect(obj);
+    }
+}
+
+struct figure_reading_scope {
+    figure_reading_scope() {
+        forget();
+        reading.reconstruit_pt_sur_grid = false;
+    }
+    ~figure_reading_scope() {
+        forget();
+        reading.reconstruit_pt_sur_grid = true;
+    }
+    static void forget() {
+        reading.numbers = {};
+        reading.references.clear();
+        reading.default_objects.clear();
+        reading.obj_dep_macro = reading.obj_complete_beginning = nullptr;
+    }
+};
+
+}  // namespace
+
+bool mise_a_plat_figure() {
+    std::string out, objects;
+    files.file_octets.clear();
+    settle_image_names();
+    if (!figure_to_text(objects)) return false;
+    if (objects.empty()) return true;
+    write_header_file(out, FILE_FIGURE, 2);
+    std::size_t header = out.size();
+    put_macro_at_top(false, true, out);
+    if (out.size() != header) add_sep_macro_descript(figure_keyword, out);
+    write_heading(out);
+    files.file_octets = std::move(out) + objects;
+    return true;
+}
+
+bool mise_a_plat_situation() {
+    std::string out;
+    files.file_octets.clear();
+    settle_image_names();
+    write_header_file(out, FILE_SITUATION, 2);
+    out += write_default_attributs();
+    addendline(out);
+    put_macro_at_top(true, false, out);
+    add_sep_macro_descript(menu_keyword, out);
+    menu_to_text(out);
+    add_sep_macro_descript(figure_keyword, out);
+    write_heading(out);
+    if (!figure_to_text(out)) return false;
+    files.file_octets = std::move(out);
+    return true;
+}
+
+bool figure_to_text(std::string& out) {
+    objects_to_text(out);
+    return build.info->images_beside || images_to_text(out);
+}
+
+void write_window_rect(std::string& out) {
+    TMPOINT origin = reading.saved_origin, size = reading.saved_size;
+    if (TMFigureView* view = view_of_current_figure()) {
+        const TMRECT &shown = view->getDisplayDevice()->portRect, bounds = view->bounds();
+        origin = {shown.left, shown.top};
+        size = {bounds.right - bounds.left, bounds.bottom - bounds.top};
+    }
+    out += "Window center x:";
+    sprintfWracshort(origin.x + size.x / 2, 1, out);
+    out += "cm y:";
+    sprintfWracshort(origin.y + size.y / 2, -1, out);
+    out += "cm Window size x:";
+    sprintfWracshort(size.x, 1, out);
+    out += "cm y:";
+    sprintfWracshort(size.y, 1, out);
+    out += "cm";
+    addendline(out);
+}
+
+void write_bk_bitmap(std::string& out) {
+    const tirva_win_info& info = *build.info;
+    if (info.background_image && !info.background_image->name.empty())
+        out += "Background:" + info.background_image->name;
+    else if (info.background_color != BLANC)
+        out +=
+            "Background Color:" + TIRVACOLORNAME(TMCOLORTOCLOSESTINDEXCOLOR(info.background_color));
+    else
+        return;
+    addendline(out);
+}
+
+void write_password(const std::string& password, std::string& out) {
+    if (password.empty()) return;
+    out += "Password:" + password;
+    addendline(out);
+}
+
+void write_auto_animate(const tirva_win_info* info, std::string& out) {
+    if (!info->animate_on_open || !current_figure_has_spring()) return;
+    out += "Animate on open";
+    addendline(out);
+}
+
+bool save_bitmap_desc(const bitmap_info& image, std::string& out) {
+    std::string bytes = compress_bitmap(*image.image);
+    if (bytes.empty()) return false;
+    out += image.name;
+    addendline(out);
+    out += encode64(bytes);
+    addendline(out);
+    addendline(out);
+    return true;
+}
+
+bool read_figure_fromStr(std::string_view text, const std::string& path) {
+    figure_reading_scope scope;
+    tirva_win_info& info = *build.info;
+    nettoie_val_tobjet();
+    info.animate_on_open = false;
+    reading.DocumentPixelPerCm = 0;
+
+    std::string_view images = check_included_bitmaps(text);
+    info.images_beside = images.empty();
+    text_cursor in{text.substr(0, std::min(text.find('\0'), text.size() - images.size()))};
+    next_line(in);
+    bool whole = read_macro_section(in);
+    read_window_line(in);
+    if (reading.file_version == VERSION_CURRENT) read_heading(in, path, images);
+    whole = whole && read_objects(in, path, images);
+
+    // What was read before a damaged record is a figure too.
+    dispos_finaux_non_sauve_macro_courante();
+    resolve_references();
+    init_indice();
+    compute_all();
+    init_flag(FLAG_TRANSIENT);
+    if (reading.file_version == VERSION_OLD_TEXT) delete_muliple_pt_intersection();
+    return whole;
+}
+
+bool read_situation_fromStr(std::string_view text, const std::string& path) {
+    if (which_file_type(text) != FILE_SITUATION) return false;
+    identificateur_fichier();
+    update_settings(path);
+    std::size_t menus = std::min(text.find(menu_keyword), text.find(macro_keyword));
+    std::size_t figure = text.find(figure_keyword, std::min(menus, text.size()));
+    if (figure == std::string_view::npos) return false;
+    text_cursor in{text.substr(0, figure), menus};
+    if (in.begins(menu_keyword)) next_line(in);
+    read_menu_fromStr(in.rest());
+    return read_figure_fromStr(text.substr(figure), path);
+}
+
+bool read_password(text_cursor& in, std::string& password) {
+    return take_line(in, "Password:", password);
+}
+
+std::string_view check_included_bitmaps(std::string_view text) {
+    if (reading.file_version != VERSION_CURRENT) return {};
+    std::size_t at = text.find(images_separator);
+    while (at != std::string_view::npos && at > 0 && text[at - 1] != '\n' && text[at - 1] != '\r')
+        at = text.find(images_separator, at + 1);
+    return at == std::string_view::npos ? std::string_view() : text.substr(at);
+}
+
+std::shared_ptr<bitmap_info> _add_bitmap_to(std::string_view name, const std::string& path,
+                                            std::string_view images) {
+    std::shared_ptr<TMUniversalBitmap> image;
+    std::string plain(file_name(name));  // an image of this figure, whatever folder the file names
+    if (plain.empty() || plain == "..") return nullptr;
+    if (TI_screens(plain))
+        image = load_TI_bitmap_by_name(plain);
+    else if (!images.empty())
+        image = load_included_bitmap(images, plain);
+    else
+        image = load_image_file(concatbitmaptofigfile(plain, path));
+    return image ? create_bitmap_info(image, plain) : nullptr;
+}
+
+}  // namespace tirva

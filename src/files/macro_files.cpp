@@ -1,0 +1,557 @@
+#include "files/macro_files.h"
+
+#include "base/numbers.h"
+#include "base/palette.h"
+#include "base/strings.h"
+#include "figure/codes.h"
+#include "figure/identity.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "figure/types.h"
+#include "files/codes.h"
+#include "files/figure_files.h"
+#include "files/locale.h"
+#include "files/object_reader.h"
+#include "files/object_writer.h"
+#include "files/recognition.h"
+#include "files/settings_lines.h"
+#include "files/state.h"
+#include "macros/definition.h"
+#include "macros/execution.h"
+#include "macros/macro.h"
+#include "texts/records.h"
+
+#include <algorithm>
+#include <array>
+#include <set>
+
+namespace tirva {
+
+void Conform(std::string& formula);
+void update_math_info(std::uint32_t old_number, const object* obj, const construct_method* method,
+                      const macro_object* step, int values, math_info& info);
+std::uint32_t old_which2new_interindex(std::uint32_t old_number, int type1, int type2);
+signed char select_macro(short* method, object** made);
+void fil_prop(TMPOINT* pointer);
+
+namespace {
+
+constexpr int max_initial_objects = 1000, max_steps = 100000;
+
+constexpr std::array<std::string_view, 22> type_words{"point",     "segment", "vector",
+                                                      "triangle",  "polygon", "regular polygon",
+                                                      "line",      "ray",     "coordinate system",
+                                                      "circle",    "arc",     "conic",
+                                                      "grid",      "locus",   "angle",
+                                                      "text",      "number",  "property",
+                                                      "equation",  "table",   "spring",
+                                                      "expression"};
+
+// ---- writing
+
+std::string_view type_word(int code) {
+    if (code == PARENT_SIDE) return "segment";
+    if (code == PARENT_STRAIGHT) return "line";
+    return code > 0 && code <= int(type_words.size()) ? type_words[code - 1] : "";
+}
+
+void pixels_to_string(const unsigned char* pixels, int size, std::string& out) {
+    out += size == 16 ? "16x16" : "32x32";
+    addendline(out);
+    for (int i = 0; i < size * size; i++) {
+        if (pixels[i] < 10) out += ' ';
+        out += std::to_string(pixels[i]) + " ";
+        if (i % size == size - 1) addendline(out);
+    }
+}
+
+void save_macro_icon(const tool_icon& icon, std::string& out) {
+    tool_icon usual = new_macro_icon(), doubled = icon;
+    double_small_icon(doubled);
+    bool own_small = !std::equal(icon.begin(), icon.begin() + 256, usual.begin()),
+         own_large = icon != doubled;
+    if (!own_small && !own_large) return;
+    out += "Icon:";
+    addendline(out);
+    if (own_small) pixels_to_string(icon.data(), 16, out);
+    if (own_large) pixels_to_string(icon.data() + 256, 32, out);
+}
+
+// One line for each initial object: its type, how many parents come along, its settings.
+void parameters_to_string(const construct_method& method, bool with_defaults, std::string& out) {
+    const macro_def& macro = *method.definition;
+    auto slots = build.info ? build.info->method_slots.find(&method)
+                            : decltype(build.info->method_slots.find(&method)){};
+    bool defaults = with_defaults && build.info && slots != build.info->method_slots.end();
+    for (std::size_t i = 0; i < macro.nb_suppl.size() && i < method.types.size(); i++) {
+        int code = method.types[i] & PARENT_TYPE;
+        (out += type_word(code)) += ", CS " + std::to_string(macro.nb_suppl[i]) + ", ";
+        if (i < macro.settings.size())
+            settings_to_string(nullptr, macro.settings[i], code, true, out);
+        if (defaults && i < slots->second.size() && slots->second[i].obj)
+            out += "DEF " + std::to_string(slots->second[i].obj->index) + ", ";
+        addendline(out);
+    }
+}
+
+void places_to_string(const std::vector<std::uint32_t>& places, std::string& out) {
+    for (std::uint32_t place : places) out += " " + std::to_string(place);
+}
+
+void step_to_string(const construct_method& method, const macro_object& step,
+                    const object_settings& settings, std::string& out) {
+    out += step.construction->short_name + ", Mth:" + std::to_string(step.method) + ", " +
+           std::to_string(step.final);
+    out += ", CN:" + std::to_string(step.parents.size()) +
+           ", VN:" + std::to_string(step.nb_values) + ", ";
+    save_obj_mathinfo(method, step, out);
+    if (step.construction == &classe_point_polyreg && step.method == 1)
+        out += "VAng: " + number_text(step.value, "%G") + ", ";
+    if (!step.parents.empty()) places_to_string(step.parents, out += "Const:");
+    if (!step.included.empty()) places_to_string(step.included, out += ", inc.elmts:");
+    if (step.final) {
+        out += ", ";
+        settings_to_string(nullptr, settings, step.construction->type->number, true, out);
+        save_macro_object_paramcolor(step, out);
+    }
+    if (step.construction == &classe_calculate) {
+        std::string formula = step.formule_str;
+        Conform(formula);
+        out += ", formula: " + formula;
+    }
+    addendline(out);
+    if (step.construction == &classe_text && !step.text.empty()) {
+        std::vector<insert_object> marks(step.included.size());
+        for (std::size_t i = 0; i < marks.size(); i++)
+            marks[i].number = static_cast<unsigned short>(i + 1);
+        text_to_string(step.text, marks, out);
+        addendline(out);
+    }
+}
+
+void method_to_string(const construct_method& method, std::size_t number, bool with_defaults,
+                      std::string& out) {
+    const macro_def& macro = *method.definition;
+    auto finals = std::count_if(macro.objects.begin(), macro.objects.end(),
+                                [](const macro_object& step) { return step.final; });
+    out += "Mth: " + std::to_string(number);
+    addendline(out);
+    out += "CN:" + std::to_string(macro.nb_suppl.size()) +
+           ", ON:" + std::to_string(macro.objects.size());
+    out += ", FN:" + std::to_string(finals) + ", PO:" + std::to_string(macro.first_final);
+    addendline(out);
+    out += "CT:";
+    addendline(out);
+    parameters_to_string(method, with_defaults, out);
+    out += "Const:";
+    addendline(out);
+    std::size_t next = macro.nb_suppl.size();
+    for (const macro_object& step : macro.objects) {
+        const object_settings& settings =
+            step.final && next < macro.settings.size() ? macro.settings[next++] : object_settings();
+        step_to_string(method, step, settings, out);
+    }
+}
+
+// ---- reading
+
+void read_pixels(text_cursor& in, std::string_view word, unsigned char* pixels, int count) {
+    in.take(word);
+    for (int i = 0; i < count; i++)
+        pixels[i] = static_cast<unsigned char>(std::min(in.number(), 255u));
+    in.skip_lines();
+}
+
+// Sixteen lines of sixteen digits, in the old colours.
+void read_old_icon(text_cursor& in, tool_icon& icon) {
+    if (!in.begins("Icon:")) return;
+    in.supprendline();
+    in.skip_lines();
+    for (int row = 0; row < 16; row++, in.skip_lines()) {
+        std::string_view digits = in.line();
+        for (std::size_t i = 0; i < 16 && i < digits.size(); i++) {
+            std::size_t color = std::string_view("0123456789ABCDEF").find(digits[i]);
+            if (color < 16)
+                icon[row * 16 + i] = static_cast<unsigned char>(
+                    TMCOLORTOINDHEXCOLOR(INDCOLOR16TOTMCOLOR(int(color))));
+        }
+    }
+}
+
+tool_icon read_macro_icon(text_cursor& in) {
+    tool_icon icon = new_macro_icon();
+    if (in.take("lettrine list")) in.supprendline();
+    in.skip_lines();
+    if (reading.file_version != VERSION_CURRENT)
+        read_old_icon(in, icon);
+    else if (in.take("Icon:"))
+        in.skip_lines();
+    if (in.begins("16x16")) read_pixels(in, "16x16", icon.data(), 256);
+    double_small_icon(icon);
+    if (in.begins("32x32")) read_pixels(in, "32x32", icon.data() + 256, 1024);
+    return icon;
+}
+
+std::string_view word_to_comma(text_cursor& in) {
+    in.skip_blanks();
+    std::string_view word = in.word(",\r\n");
+    in.skip_blanks();
+    return word;
+}
+
+bool read_parameter(text_cursor& in, const std::shared_ptr<construct_method>& method) {
+    auto type =
+        std::find(type_words.begin(), type_words.end(), word_to_comma(in)) - type_words.begin() + 1;
+    if (type > int(type_words.size())) return false;
+    int code = type == TYPE_SEGMENT ? int(PARENT_SIDE) : int(type);
+    method->types.push_back(static_cast<unsigned short>(code));
+    method->definition->nb_suppl.push_back(static_cast<short>(std::min(in.number(), 1000u)));
+    in.skip_blanks();
+    read_settings settings;
+    read_obj_settings(in, code, settings);
+    method->definition->settings.push_back(settings.settings);
+    std::string_view rest = in.line();
+    if (std::size_t at = rest.find("DEF"); at != std::string_view::npos)
+        reading.default_objects.push_back(
+            {method.get(), method->types.size() - 1, text_cursor{rest, at}.number()});
+    in.supprendline();
+    return true;
+}
+
+construct_class* step_class(std::string_view word) {
+    for (const auto& construction : build.Tclasse)
+        if (!word.empty() && construction->short_name == word && !is_a_macro(construction.get()))
+            return construction.get();
+    return nullptr;
+}
+
+std::vector<std::uint32_t> read_places(text_cursor& in, std::size_t count) {
+    std::vector<std::uint32_t> places;
+    for (in.skip_blanks(); places.size() < count && in.peek() >= '0' && in.peek() <= '9';
+         in.skip_blanks())
+        places.push_back(in.number());
+    return places;
+}
+
+// The old format kept the numbers a text shows among its parents.
+void show_number_parents(const construct_method& method, macro_object& step) {
+    std::vector<std::uint32_t> parents;
+    for (std::size_t i = 0; i < step.parents.size(); i++) {
+        if (parent_type_macro_object(method, step, i) != TYPE_NUMBER) {
+            parents.push_back(step.parents[i]);
+            continue;
+        }
+        step.included.push_back(step.parents[i]);
+        step.text += mark_object_str(int(step.included.size()));
+    }
+    step.parents = std::move(parents);
+}
+
+// Completes what the old format said by one number.
+void translate_old_step(const construct_method& method, macro_object& step,
+                        std::uint32_t old_number) {
+    if (step.construction == &classe_ptint)
+        step.math_info.word =
+            old_which2new_interindex(old_number, parent_type_macro_object(method, step, 0),
+                                     parent_type_macro_object(method, step, 1));
+    else
+        update_math_info(old_number, nullptr, &method, &step, step.nb_values, step.math_info);
+    if (step.construction == &classe_text) show_number_parents(method, step);
+}
+
+bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
+    text_cursor line{in.line()};
+    in.supprendline();
+    bool old = reading.file_version != VERSION_CURRENT;
+    macro_object step;
+    step.construction = step_class(word_to_comma(line));
+    if (!step.construction) return false;
+    step.method = static_cast<short>(std::min(line.number(), 0x7FFFu));
+    step.final = line.number() != 0;
+    std::uint32_t old_number = old ? std::uint32_t(line.integer()) : 0;
+    std::uint32_t parents = line.number();
+    step.nb_values = static_cast<unsigned short>(std::min(line.number(), 0xFFFFu));
+    line.skip_blanks();
+    if (!old) read_obj_mathinfo(line, step.construction, step.math_info);
+    if (step.construction == &classe_ptint) step.method = 0;
+    if (std::size_t(step.method) >= step.construction->methods.size()) return false;
+    if (step.construction == &classe_point_polyreg && step.method == 1) {
+        step.value = line.real();
+        line.skip_blanks();
+    }
+    if (line.take("Const:")) step.parents = read_places(line, parents);
+    if (line.take("inc.elmts:")) step.included = read_places(line, max_steps);
+    auto known = [&](std::uint32_t place) { return place > 0 && place <= places; };
+    if (step.parents.size() != parents ||
+        !std::all_of(step.parents.begin(), step.parents.end(), known) ||
+        !std::all_of(step.included.begin(), step.included.end(), known))
+        return false;
+
+    int type = step.construction->type->number;
+    if (step.final) {
+        read_settings settings;
+        read_obj_settings(line, type, settings);
+        method.definition->settings.push_back(settings.settings);
+        color_numbers colors;
+        read_obj_paramcolor(line, colors);
+        step.param_color = colors.color;
+        step.param_fillcolor = colors.fill;
+    }
+    if (type == TYPE_SEGMENT || type == TYPE_VECTOR) step.nb_values = 2;
+    if (type >= TYPE_TRIANGLE && type <= 6)
+        step.nb_values = static_cast<unsigned short>(parents + 1);
+    if (step.construction == &classe_calculate) {
+        line.at = std::min(line.text.find("formula:", line.at), line.text.size());
+        line.word(":");
+        line.skip(": ");
+        step.formule_str = string_fromXwithPI2Local_system_wo_PI(line.rest());
+        formula_fromUS2Lang(step.formule_str);
+    }
+    if (old)
+        translate_old_step(method, step, old_number);
+    else if (step.construction == &classe_text && in.peek() == '"') {
+        step.text = string_to_text(in);
+        in.supprendline();
+    }
+    method.definition->objects.push_back(std::move(step));
+    return true;
+}
+
+// Colours may be driven by later steps, so their places are checked last.
+bool colors_are_known(const macro_def& macro, std::size_t places) {
+    auto known = [&](std::uint32_t place) { return place <= places; };
+    return std::all_of(macro.objects.begin(), macro.objects.end(), [&](const macro_object& step) {
+        return std::all_of(step.param_color.begin(), step.param_color.end(), known) &&
+               std::all_of(step.param_fillcolor.begin(), step.param_fillcolor.end(), known);
+    });
+}
+
+bool read_method(text_cursor& in, construct_class& macro) {
+    auto method = std::make_shared<construct_method>();
+    method->definition = std::make_shared<macro_def>();
+    method->identical = identstd;
+    macro_def& definition = *method->definition;
+    definition.file_version = static_cast<unsigned char>(reading.file_version);
+    in.supprendline();
+    std::uint32_t initial = in.number(), steps = in.number();
+    in.number();  // finals, which the steps tell too
+    definition.first_final = static_cast<short>(std::min(in.number(), 0x7FFFu));
+    in.supprendline();
+    in.supprendline();  // "CT:"
+    if (initial < 1 || initial > max_initial_objects || steps < 1 || steps > max_steps ||
+        std::size_t(definition.first_final) >= steps)
+        return false;
+    for (std::uint32_t i = 0; i < initial; i++)
+        if (!read_parameter(in, method)) return false;
+    in.supprendline();  // "Const:"
+    std::size_t places = initial;
+    for (short along : definition.nb_suppl) places += along;
+    for (std::uint32_t i = 0; i < steps; i++)
+        if (!read_step(in, *method, places + i)) return false;
+    if (!colors_are_known(definition, places + steps)) return false;
+    ajoute_methode(&macro, std::move(method));
+    return true;
+}
+
+bool string_to_macro(construct_class& macro, text_cursor& in) {
+    read_password(in, macro.password);
+    std::string line = string_fromXwithPI2Local_system_wo_PI(in.line().substr(0, 399));
+    in.supprendline();
+    std::size_t comma = line.rfind(',');
+    if (comma == std::string::npos || comma == 0) return false;
+    macro.name = macro.name_us = line.substr(0, comma);
+    text_cursor first{line, comma};
+    first.skip_blanks();
+    if (first.rest() != "no name") macro.short_name = first.rest().substr(0, 199);
+    macro.icon = read_macro_icon(in);
+    macro.help_text = NoHelpMacrostr;
+    if (in.take("Help:")) {
+        in.skip_lines();
+        macro.help_text = string_to_text(in);
+    }
+    for (in.skip_lines(); in.begins("Mth:"); in.skip_lines())
+        if (!read_method(in, macro)) return false;
+    return !macro.methods.empty();
+}
+
+construct_class* class_named(const std::string& name) {
+    auto found = std::find_if(build.Tclasse.begin(), build.Tclasse.end(), [&](const auto& c) {
+        return !c->name.empty() && c->name_us == name;
+    });
+    return found == build.Tclasse.end() ? nullptr : found->get();
+}
+
+// Another macro of that name was there: this one gets a number, and keeps the name its file knows
+// it by.
+void rename_macro(construct_class& macro) {
+    macro.read_name = macro.name;
+    macro.read_id = reading.index_fichier_lu;
+    for (int n = 1; class_named(macro.name); n++)
+        macro.name = macro.name_us = macro.read_name + " #" + std::to_string(n);
+}
+
+construct_class* applied_class(const std::string& name) {
+    for (const auto& construction : build.Tclasse)
+        if (construction->read_id == reading.index_fichier_lu && !construction->read_name.empty() &&
+            construction->read_name == name)
+            return construction.get();
+    // A macro may be called like a tool.
+    auto builds = [&](const auto& c) {
+        return c->name_us == name &&
+               std::any_of(c->methods.begin(), c->methods.end(),
+                           [](const auto& m) { return m->definition != nullptr; });
+    };
+    auto found = std::find_if(build.Tclasse.begin(), build.Tclasse.end(), builds);
+    return found == build.Tclasse.end() ? nullptr : found->get();
+}
+
+}  // namespace
+
+bool mise_a_plat_macro(construct_class* macro) {
+    std::string out;
+    write_header_file(out, FILE_MACRO, 2);
+    macro_to_string(macro, false, true, out);
+    files.file_octets = std::move(out);
+    return true;
+}
+
+void macro_to_string(const construct_class* macro, bool with_defaults, bool with_password,
+                     std::string& out) {
+    if (with_password && !macro->password.empty()) {
+        write_password(macro->password, out);
+        addendline(out);
+    }
+    out += macro->name + ", " + (macro->short_name.empty() ? "no name" : macro->short_name);
+    addendline(out);
+    save_macro_icon(macro->icon, out);
+    if (!macro->help_text.empty() && macro->help_text != NoHelpMacrostr) {
+        out += "Help:";
+        addendline(out);
+        text_to_string(macro->help_text, {}, out);
+        addendline(out);
+    }
+    for (std::size_t i = 0; i < macro->methods.size(); i++)
+        if (macro->methods[i]->definition)
+            method_to_string(*macro->methods[i], i, with_defaults, out);
+}
+
+void put_macro_at_top(bool all, bool with_defaults, std::string& out) {
+    std::set<const construct_class*> used;
+    for (const object* obj = build.info ? build.info->first : nullptr; obj; obj = obj->next)
+        if (obj->macro_application) used.insert(obj->macro_application->macro.get());
+    bool first = true;
+    for (const auto& construction : build.Tclasse) {
+        if (!is_a_macro(construction.get()) || (!all && !used.contains(construction.get())))
+            continue;
+        if (std::exchange(first, false)) {
+            out += "Used macro";
+            addendline(out);
+            addendline(out);
+        }
+        macro_to_string(construction.get(), with_defaults, false, out);
+        addendline(out);
+    }
+}
+
+void add_sep_macro_descript(std::string_view keyword, std::string& out) {
+    out += keyword;
+    addendline(out);
+    addendline(out);
+}
+
+bool read_macro_fromStr(text_cursor& in, bool add_to_menu) {
+    auto macro = std::make_shared<construct_class>();
+    macro->on_the_fly = true;
+    macro->type = &point_type;
+    macro->nb_values = NB_VARIABLE;
+    macro->select = select_macro;
+    macro->preview = fil_prop;
+    std::size_t defaults = reading.default_objects.size();
+    if (!string_to_macro(*macro, in)) return false;
+    if (construct_class* same = class_named(macro->name)) {
+        if (equal_macro(*same, *macro)) {
+            for (auto d = reading.default_objects.begin() + defaults;
+                 d != reading.default_objects.end(); ++d)
+                for (std::size_t i = 0; i < macro->methods.size(); i++)
+                    if (macro->methods[i].get() == d->method) d->method = same->methods[i].get();
+            return true;
+        }
+        rename_macro(*macro);
+    }
+    ajoute_construction(macro);
+    if (add_to_menu) insert_macro_in_menu(macro.get());
+    return true;
+}
+
+bool read_used_macros(text_cursor& in, std::string_view keyword, bool add_to_menu) {
+    for (in.skip_lines(); !in.begins(keyword); in.skip_lines())
+        if (in.done() || !read_macro_fromStr(in, add_to_menu)) return false;
+    return true;
+}
+
+void save_init_macro_appl(const object* obj, std::string& out) {
+    const infomacro* application = obj->macro_application.get();
+    if (!application || application == files.Minfo_current) return;
+    files.Minfo_current = obj->macro_application.get();
+    out += "Ma: " + application->macro->name_us + ", Const:";
+    for (std::size_t i = 0; i < application->initial_objects.size(); i++) {
+        const object* initial = application->initial_objects[i];
+        bool sided = initial->type->number >= TYPE_TRIANGLE && initial->type->number <= 6 &&
+                     i < application->parts.size();
+        out += " " + std::to_string(initial->index) +
+               " i: " + std::to_string(sided ? application->parts[i] : 0);
+    }
+    // A plot takes the numbers of its expression along.
+    for (const object* o = obj; o && application->macro.get() == &classe_calculate_2 &&
+                                o->macro_application.get() == application;
+         o = o->next)
+        if (o->construction == &classe_calculate_2)
+            for (const object* number : o->parents)
+                if (number && number->type->number == TYPE_NUMBER &&
+                    number->macro_application.get() != application)
+                    out += " " + std::to_string(number->index) + " i: 0";
+    addendline(out);
+}
+
+bool read_init_macro_appl(text_cursor& in) {
+    if (!in.take("Ma:")) return true;
+    dispos_finaux_non_sauve_macro_courante();
+    text_cursor line{in.line()};
+    in.skip_lines();
+    record_scope scope;
+    std::size_t parents = line.text.rfind("Const:");
+    if (parents == std::string_view::npos) return false;
+    std::string name = string_fromXwithPI2Local_system_wo_PI(line.text.substr(0, parents));
+    name = name.substr(0, name.rfind(','));
+    name.erase(0, name.find_first_not_of(' '));
+    construct_class* macro = applied_class(name);
+    if (!macro) return false;
+
+    std::vector<object*> initial;
+    dyn_array_object& constituents = build.info->constituents;
+    for (line.at = parents + 6, line.skip_blanks(); !line.done(); line.skip_blanks()) {
+        object* obj = indice2object_read(line.number());
+        if (!obj) return false;
+        initial.push_back(obj);
+        constituents.push_back({obj, static_cast<unsigned short>(line.number())});
+    }
+    int method = determine_method(macro, initial);
+    if (method < 0 || !macro->methods[method]->definition) return false;
+
+    object* last = build.info->last;
+    build.default_const = macro;
+    if (macro == &classe_calculate_2)
+        executer_macro_expression();
+    else
+        executer_macro(method, false);
+    // Hidden steps have no records: no later number means them.
+    object* made = last ? last->next : build.info->first;
+    for (object* o = made; o; o = o->next)
+        if (!o->final_number || o->construction == &classe_intersection) set_index(o, 0);
+    reading.obj_dep_macro = reading.obj_complete_beginning = made;
+    return true;
+}
+
+}  // namespace tirva

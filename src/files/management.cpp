@@ -1,0 +1,155 @@
+#include "files/management.h"
+
+#include "base/files.h"
+#include "base/strings.h"
+#include "figure/codes.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "figure/store.h"
+#include "files/codes.h"
+#include "files/figure_files.h"
+#include "files/macro_files.h"
+#include "files/menu_files.h"
+#include "files/state.h"
+#include "platform/alerts.h"
+#include "platform/figure_view.h"
+#include "rendering/images.h"
+
+#include <algorithm>
+
+namespace tirva {
+
+bool mise_a_plat_figure_tirvaZev();
+bool mise_a_plat_macro_tirvaZev(construct_class* macro);
+bool save_figure_TI92(int kind);
+bool save_figure_TI83_v2(const std::string& title);
+
+namespace {
+
+bool is_digit(char c) {
+    return c >= '0' && c <= '9';
+}
+
+std::size_t last_dir_separator(std::string_view path) {
+    for (std::size_t i = path.size(); i-- > 0;) {
+        bool escape = path[i] == '\\' && i + 3 < path.size() && is_digit(path[i + 1]) &&
+                      is_digit(path[i + 2]) && is_digit(path[i + 3]);
+        if (path[i] == '/' || (path[i] == '\\' && !escape)) return i;
+    }
+    return std::string_view::npos;
+}
+
+bool is_shown_image(const std::shared_ptr<bitmap_info>& image) {
+    return image && image->image && !image->name.empty();
+}
+
+// The image's own file when the figure had one beside it, else the picture itself.
+bool savebitmapfile(const bitmap_info& image, const std::string& figure_path) {
+    if (TI_screens(image.name)) return true;
+    std::string from = concatbitmaptofigfile(image.name, build.info->path),
+                to = concatbitmaptofigfile(image.name, figure_path);
+    if (from == to && read_file(to)) return true;
+    if (auto bytes = read_file(from)) return write_file(to, *bytes);
+    return RecordBitmapToFile(*image.image, to);
+}
+
+bool figure_to_file_octets(const std::string& path) {
+    switch (files.file_format) {
+        case SAVE_TI92:
+        case SAVE_TI92_PLUS:
+        case SAVE_TI89:
+        case SAVE_V200:
+            return save_figure_TI92(files.file_format);
+        case SAVE_TI83:
+            return save_figure_TI83_v2(std::string(file_name(path)));
+        case SAVE_SITUATION:
+            return mise_a_plat_situation();
+        case SAVE_OLD_TEXT:
+            return mise_a_plat_figure_tirvaZev();
+        default:
+            return mise_a_plat_figure();
+    }
+}
+
+bool to_file_octets(save_mode mode, const construct_class* macro, const std::string& path) {
+    files.file_octets.clear();
+    auto* written = const_cast<construct_class*>(macro);
+    if (mode == SAVE_MODE_MENUS) return mise_a_plat_menu(true);
+    if (mode == SAVE_MODE_MACRO)
+        return files.file_format == SAVE_OLD_TEXT ? mise_a_plat_macro_tirvaZev(written)
+                                                  : mise_a_plat_macro(written);
+    return figure_to_file_octets(path);
+}
+
+}  // namespace
+
+bool OpenNewOrExistFile(const std::string& path) {
+    auto bytes = read_file(path);
+    if (bytes && bytes->empty())
+        CautionAlert(ALERT_PLAIN, TheFilestr + std::string(file_name(path)) + SeemNotTirvastr);
+    if (!bytes || bytes->empty()) return false;
+    files.file_octets = std::move(*bytes);
+    return true;
+}
+
+bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro,
+                const std::string& path) {
+    bool figure = mode != SAVE_MODE_MACRO && mode != SAVE_MODE_MENUS;
+    current_figure_guard current(figure && view ? view->info() : build.info);
+    if (!to_file_octets(mode, macro, path) || files.file_octets.empty()) {
+        ShowMessage(filewritefailedstr);
+        return false;
+    }
+    bool text = files.file_format == SAVE_FIGURE || files.file_format == SAVE_SITUATION;
+    bool saved =
+        (!figure || !text || !build.info->images_beside || save_associated_bitmaps(path)) &&
+        write_file(path, files.file_octets);
+    files.file_octets.clear();
+    if (!saved) ShowMessage(filewritefailedstr);
+    if (saved && figure && text) _undo_dirty(build.info);
+    return saved;
+}
+
+int save_modif_figure(TMFigureView* view) {
+    current_figure_guard current(view ? view->info() : build.info);
+    const tirva_win_info* info = build.info;
+    if (!info || !info->modified) return 3;
+    if (files.on_revert) return CautionAlert(ALERT_OK_NO, DicardChanges1);
+    int answer = CautionAlert(files.session_ending ? ALERT_OK_NO : ALERT_OK_NO_CANCEL,
+                              SavetheFigstr + info->name + BeforeClosingstr);
+    return answer == 1 && !info->has_file ? -1 : answer;
+}
+
+bool current_figure_has_spring() {
+    return number_of_type(TYPE_SPRING) > 0;
+}
+
+bool current_figure_has_bitmap() {
+    if (is_shown_image(build.info->background_image)) return true;
+    for (const object* obj = build.info->first; obj; obj = obj->next)
+        if (is_shown_image(obj->image)) return true;
+    return false;
+}
+
+bool save_associated_bitmaps(const std::string& figure_path) {
+    const tirva_win_info& info = *build.info;
+    if (is_shown_image(info.background_image) &&
+        !savebitmapfile(*info.background_image, figure_path))
+        return false;
+    for (const object* obj = info.first; obj; obj = obj->next)
+        if (is_shown_image(obj->image) && !savebitmapfile(*obj->image, figure_path)) return false;
+    return true;
+}
+
+std::string_view file_name(std::string_view path) {
+    std::size_t separator = last_dir_separator(path);
+    return separator == std::string_view::npos ? path : path.substr(separator + 1);
+}
+
+std::string concatbitmaptofigfile(std::string_view image, std::string_view figure_path) {
+    std::string_view figure = file_name(figure_path);
+    return std::string(figure_path.substr(0, figure_path.size() - figure.size())) +
+           std::string(file_name(image));
+}
+
+}  // namespace tirva

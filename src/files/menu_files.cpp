@@ -1,0 +1,161 @@
+#include "files/menu_files.h"
+
+#include "commands/menu.h"
+#include "commands/state.h"
+#include "figure/construction.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "files/codes.h"
+#include "files/figure_files.h"
+#include "files/locale.h"
+#include "files/macro_files.h"
+#include "files/recognition.h"
+#include "files/state.h"
+#include "platform/application.h"
+
+#include <algorithm>
+
+namespace tirva {
+
+void dispos_tools_menus();
+void add_class_to_menu(short id, construct_class* construction, unsigned char separator);
+void add_operation_to_menu(short id, operation* operation, unsigned char separator);
+std::unique_ptr<menu> new_trash_menu();
+
+namespace {
+
+constexpr int first_menu = 128;
+constexpr std::string_view keyword = "Menu bar description:", old_keyword = "Toolbar description:",
+                           trash_word = "Trash";
+
+const std::string& name_in_files(const menu_item& item) {
+    static const std::string none;
+    return item.construction ? item.construction->name_us
+           : item.operation  ? item.operation->name_us
+                             : none;
+}
+
+void items_to_text(const menu& menu, std::string& out) {
+    for (std::size_t i = 1; i < menu.items.size(); i++) {
+        out.append(i == 1 ? menu.gap != 0 : menu.items[i].separator, ' ');
+        out += name_in_files(menu.items[i]);
+        addendline(out);
+    }
+    addendline(out);
+}
+
+menu_item tool_named(const std::string& name) {
+    menu_item item;
+    if (name.empty()) return item;
+    for (const auto& construction : build.Tclasse)
+        if (construction->name_us == name) {
+            item.construction = construction.get();
+            return item;
+        }
+    for (operation& operation : bars.Toperation)
+        if (operation.name_us == name) item.operation = &operation;
+    return item;
+}
+
+void add_to_menu(short id, const menu_item& item) {
+    if (item.construction)
+        add_class_to_menu(id, item.construction, item.separator);
+    else
+        add_operation_to_menu(id, item.operation, item.separator);
+}
+
+// Reads menus up to the first name that no tool has. True when the trash was among them.
+bool read_menus(text_cursor& in) {
+    bool trash = false;
+    for (short id = first_menu; !in.done(); id++, in.skip("\r\n")) {
+        while (!in.done() && in.peek() != '\r' && in.peek() != '\n') {
+            std::size_t start = in.at;
+            in.skip(" ");
+            auto separator = static_cast<unsigned char>(std::min<std::size_t>(in.at - start, 5));
+            std::string name = string_fromXwithPI2Local_system_wo_PI(in.line());
+            in.supprendline();
+            menu_item item = tool_named(name);
+            item.separator = separator;
+            if (item.operation == &bars.Toperation[0])
+                continue;  // the pointer stands there already
+            if (item.construction || item.operation) {
+                if (trash)
+                    bars.trash_menu->items.push_back(item);
+                else
+                    add_to_menu(id, item);
+            } else if (!trash && name == trash_word) {
+                trash = true;
+                bars.trash_menu = new_trash_menu();
+            } else {
+                return trash;
+            }
+        }
+    }
+    return trash;
+}
+
+// Whatever no menu offers lies in the trash.
+void fill_trash() {
+    auto offered = [](auto same) {
+        return std::any_of(bars.tools_menus.begin(), bars.tools_menus.end(), [&](const auto& menu) {
+            return std::any_of(menu->items.begin(), menu->items.end(), same);
+        });
+    };
+    bars.trash_menu = new_trash_menu();
+    for (const auto& construction : build.Tclasse) {
+        construct_class* c = construction.get();
+        if (c == &classe_point_polyreg || c == &classe_ptint ||
+            offered([&](const menu_item& item) { return item.construction == c; }))
+            continue;
+        bars.trash_menu->items.push_back({.construction = c});
+    }
+    for (operation& operation : bars.Toperation)
+        if (!offered([&](const menu_item& item) { return item.operation == &operation; }))
+            bars.trash_menu->items.push_back({.operation = &operation});
+}
+
+}  // namespace
+
+bool mise_a_plat_menu(bool with_macros) {
+    std::string out;
+    write_header_file(out, FILE_MENUS, 2);
+    std::size_t header = out.size();
+    if (with_macros) put_macro_at_top(true, false, out);
+    if (out.size() != header) add_sep_macro_descript(keyword, out);
+    menu_to_text(out);
+    files.file_octets = std::move(out);
+    return true;
+}
+
+void menu_to_text(std::string& out) {
+    if (!bars.menu_password.empty()) {
+        write_password(" " + bars.menu_password, out);
+        addendline(out);
+    }
+    for (const auto& menu : bars.tools_menus)
+        items_to_text(*menu, out);  // the trash holds all others
+}
+
+void read_menu_fromStr(std::string_view text) {
+    text_cursor in{text};
+    dispos_tools_menus();
+    add_operation_to_menu(first_menu, &bars.Toperation[0], 0);
+    if (in.begins("Used macro")) {
+        in.supprendline();
+        bool old = reading.file_OS == OS_MAC && reading.file_version == VERSION_OLD_TEXT &&
+                   reading.file_version_nb > 1;
+        bool whole = read_used_macros(in, old ? old_keyword : keyword, false);
+        in.supprendline();
+        in.skip("\r\n");
+        if (!whole) in.at = text.size();
+    }
+    if (in.take("Password:")) {
+        in.skip(" ");
+        bars.menu_password = in.line().substr(0, 23);
+        in.skip("\r\n");
+    }
+    if (!read_menus(in)) fill_trash();
+    app->toolsChanged();
+}
+
+}  // namespace tirva

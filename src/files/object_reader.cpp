@@ -1,0 +1,739 @@
+#include "files/object_reader.h"
+
+#include "base/numbers.h"
+#include "base/palette.h"
+#include "base/screen.h"
+#include "base/utf8.h"
+#include "conics/intersections.h"
+#include "conics/loci.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/constructor.h"
+#include "figure/identity.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "figure/types.h"
+#include "files/codes.h"
+#include "files/locale.h"
+#include "files/object_writer.h"
+#include "files/record_words.h"
+#include "files/settings_lines.h"
+#include "files/state.h"
+#include "files/style_runs.h"
+#include "macros/definition.h"
+#include "macros/macro.h"
+#include "measures/state.h"
+#include "rendering/layers.h"
+#include "texts/active_text.h"
+#include "texts/codes.h"
+#include "texts/naming.h"
+#include "texts/records.h"
+#include "texts/text_view.h"
+#include "tools/included_numbers.h"
+#include "tools/locus_path.h"
+#include "tools/matching.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace tirva {
+
+bool string_to_object_tirva_Zev(text_cursor& in, object*& made);
+void Conform(std::string& formula);
+void copy_formule_in_compilable_formule(const std::string& formula, object* obj);
+short Calculette(const std::string& formula, short* error);
+void traiter_unite();
+
+namespace {
+
+constexpr int max_sides = 1000, max_columns = 1000;
+
+int type_of(const object* obj) {
+    return obj ? obj->type->number : 0;
+}
+
+// ---- objects by the numbers of a file
+
+// Brings the lists up to date with the objects made since.
+void list_new_objects() {
+    RecordNumbers& r = reading.numbers;
+    object* next = r.listed.empty() ? build.info->first : r.listed.back()->next;
+    for (; next; next = next->next) {
+        r.listed.push_back(next);
+        if (next->construction == &classe_intersection) continue;
+        r.ordinary.push_back(next);
+        if (next->index > (r.rising.empty() ? 0 : r.ordinary[r.rising.back()]->index))
+            r.rising.push_back(r.ordinary.size() - 1);
+    }
+}
+
+// ---- lists of numbers
+
+std::vector<std::uint32_t> read_numbers(text_cursor& in, std::string_view word) {
+    std::vector<std::uint32_t> numbers;
+    if (!in.take(word)) return numbers;
+    for (in.skip_blanks(); in.peek() >= '0' && in.peek() <= '9'; in.skip_blanks())
+        numbers.push_back(in.number());
+    return numbers;
+}
+
+std::string_view read_word(text_cursor& in, std::string_view enders = ",\r\n") {
+    std::string_view word = in.word(enders);
+    in.skip_blanks();
+    return word;
+}
+
+// ---- which alternative of a construction
+
+// "side:2", "side:from pt" or "axis:x"
+void read_part(text_cursor& in, math_info& info, bool second = false) {
+    int part = 0;
+    if (in.take("side:")) {
+        bool number = in.peek() >= '0' && in.peek() <= '9';
+        if (number || second)
+            part = in.number() & 255;
+        else
+            info.side_of_point(1);
+    } else if (in.take("axis:")) {
+        part = in.peek() == 'y' ? 2 : 1;
+    } else {
+        return;
+    }
+    second ? info.index2(part) : info.index(part);
+    read_word(in);
+}
+
+std::uint32_t read_hexadecimal(text_cursor& in) {
+    in.at = std::min(in.text.find_first_of("0123456789\r\n", in.at), in.text.size());
+    std::string word(in.word(" ,\r\n"));
+    return std::strtoul(word.c_str(), nullptr, 16);
+}
+
+// ---- one record
+
+constexpr std::string_view field_end = ",\r\n";
+
+struct record {
+    object* obj = nullptr;
+    bool claimed = false;  // a macro's result, which stands already
+    std::uint32_t number = 0;
+    construct_class* construction = nullptr;
+    int method = -1;
+    std::vector<object*> parents;
+    std::vector<std::uint32_t> included;
+    record_references references;
+    math_info info;
+    bool placed = false, attached = false, stuck = false;
+    read_settings settings;
+    bool named = false;
+};
+
+construct_class* class_of_word(std::string_view word) {
+    for (const auto& construction : build.Tclasse)
+        if (!word.empty() && construction->short_name == word && !is_a_macro(construction.get()))
+            return construction.get();
+    return nullptr;
+}
+
+void delete_results(dyn_array_object results) {
+    if (results.empty()) return;
+    *build.info->selection = std::move(results);
+    supp_select_object();
+    reading.numbers = {};
+}
+
+// The result with this final number. Those before it that no record claimed are deleted.
+object* claim_result(int number) {
+    object* found = reading.obj_dep_macro;
+    while (found && !(found->macro_application && found->final_number == number))
+        found = found->next;
+    if (!found) return nullptr;
+    dyn_array_object unclaimed;
+    for (object* o = reading.obj_dep_macro; o != found; o = o->next) {
+        if (!o->final_number || !o->macro_application) continue;
+        // An image that fell on an older object: what is built on it belongs to that one.
+        if (is_a_transformation(o->construction))
+            if (object* same = accepter(o); same && !identstd(o, same))
+                update_constits_pos(same, o, o);
+        unclaimed.push_back({o});
+    }
+    if (!unclaimed.empty()) {
+        reading.obj_dep_macro = found;
+        delete_results(std::move(unclaimed));
+        found = reading.obj_dep_macro;  // null when it went with them
+    }
+    if (found) reading.obj_dep_macro = found->next;
+    return found;
+}
+
+// Finds the parents and the method that builds on them.
+bool choose_method(record& r, const std::vector<std::uint32_t>& numbers) {
+    for (std::uint32_t number : numbers) {
+        object* parent = indice2object_read(number);
+        if (!parent) return false;
+        r.parents.push_back(parent);
+    }
+    if (r.construction == &classe_ptint) {
+        bool cross = r.parents.size() == 2 && r.parents[0]->type->intersection &&
+                     r.parents[1]->type->intersection;
+        r.method = cross ? 0 : -1;
+    } else {
+        r.method = determine_method(r.construction, r.parents);
+    }
+    return r.method >= 0 && !r.construction->methods[r.method]->definition;
+}
+
+// How many values the object has where its class leaves it open; 0 is refused for a regular
+// polygon.
+int count_values(const record& r) {
+    if (r.construction == &classe_text)
+        return r.parents.empty() || type_of(r.parents[0]) != TYPE_NUMBER ? 3 : 1;
+    if (r.construction == &classe_compas3) return r.method == 2 ? 2 : 1;
+    if (r.construction == &classe_tabulate) return 0;
+    if (r.construction == &classe_point_polyreg) return r.method == 0 ? 1 : r.info.nbsides() + 2;
+    return int(r.parents.size()) + 1;
+}
+
+void read_obj_values(text_cursor& in, const record& r) {
+    value_masks masks = value_save(r.construction, r.method, r.parents.size());
+    for (std::size_t i = 0; i < masks.size(); i++) {
+        valeur& value = build.val_default[i];
+        if (masks[i] & 1) value.h = cm2pix(in);
+        if (masks[i] & 2) value.v = -cm2pix(in);
+        if (masks[i] & 4)
+            value.info.rayon = r.construction == &classe_angle ? in.real() : cm2pix(in);
+        if (masks[i]) value.infini_inexist_indetermine = 0;
+        if (r.claimed && masks[i] && i < r.obj->values.size()) r.obj->values[i] = value;
+    }
+}
+
+void read_obj_attachedtext_info(text_cursor& in, record& r) {
+    if (!position_save(r.construction)) return;
+    double scale =
+        reading.DocumentPixelPerCm > 0 ? screen.PixelPerCm / reading.DocumentPixelPerCm : 1;
+    valeur& place = build.val_default[0];
+    place = {};
+    place.h = in.integer() * scale;
+    place.v = in.integer() * scale;
+    place.info.rayon = in.real() * scale;
+    in.skip_blanks();
+    r.placed = true;
+    r.attached = read_word(in) == "A";
+    r.stuck = read_word(in) == "P";
+}
+
+bool read_first_line(text_cursor& in, record& r) {
+    r.number = in.number();
+    in.skip(" :");
+    if (in.take("Ma R")) {
+        r.claimed = true;
+        r.obj = claim_result(in.integer());
+        in.skip_blanks();
+        if (!r.obj) return false;
+        r.construction = r.obj->construction;
+        r.method = r.obj->method;
+        r.parents = r.obj->parents;
+    } else {
+        dispos_finaux_non_sauve_macro_courante();
+        in.skip_blanks();
+        r.construction = class_of_word(read_word(in, " ,\r\n"));
+        if (!r.construction) return false;
+    }
+    std::vector<std::uint32_t> parents = read_numbers(in, "Const:");
+    r.included = read_numbers(in, "inc.elmts:");
+    r.references = {r.number, read_numbers(in, "ass.elmts:"), {}, {}};
+    read_obj_mathinfo(in, r.construction, r.info);
+    if (!r.claimed && !choose_method(r, parents)) return false;
+    if (r.construction == &classe_point_polyreg && r.method == 1 &&
+        (r.info.nbsides() < 3 || r.info.nbsides() > max_sides))
+        return false;
+    build.val_default = {};
+    read_obj_values(in, r);
+    read_obj_attachedtext_info(in, r);
+    in.supprendline();
+    return true;
+}
+
+void read_second_line(text_cursor& in, record& r) {
+    color_numbers colors;
+    bool settings = read_obj_settings(in, r.construction->type->number, r.settings);
+    bool driven = read_obj_paramcolor(in, colors);
+    if (settings || driven) in.supprendline();
+    r.references.color = colors.color;
+    r.references.fill = colors.fill;
+}
+
+// ---- building
+
+object* construct(const record& r) {
+    dyn_array_object& constituents = build.info->constituents;
+    constituents.clear();
+    object* set = nullptr;
+    if (r.construction == &classe_ptint) {
+        set = search_create_intersection(r.parents[0], r.parents[1]);
+        if (!set) return nullptr;
+        constituents.push_back({set});
+    } else if (r.construction != &classe_locus ||
+               !const_liste_obj_lieu(r.parents[0], r.parents[1])) {
+        for (std::size_t i = 0; i < r.parents.size(); i++) {
+            std::uint32_t which =
+                i < 2 ? mathinfo_to_which(nullptr, r.info, r.construction, r.parents[i], int(i)) >>
+                            16 * i
+                      : 0;
+            constituents.push_back({r.parents[i], static_cast<unsigned short>(which)});
+        }
+    }
+    build.default_const = r.construction;
+    build.nb_needed_val = count_values(r);
+    bool created = false;
+    object* obj = construct_object(r.method, &created, false, 1, true);
+    if (!obj || !set) return obj;
+    accroit_nb_intersection(set, r.info.word, obj->values[0], obj);
+    set->index = 0;  // no record names it
+    obj->math_info = r.info;
+    const_obj(set);
+    return obj;
+}
+
+void apply(const record& r) {
+    object* obj = r.obj;
+    set_index(obj, r.number);
+    if (type_of(obj) == TYPE_ANGLE && !r.claimed)
+        for (int i = 0; i < 2; i++) obj->values[i].info = build.val_default[i].info;
+    if (r.placed && !obj->values.empty()) {
+        obj->values[0] = build.val_default[0];
+        if (obj->text()) obj->text()->pos = {to_int(obj->values[0].h), to_int(obj->values[0].v)};
+        if (obj->values.size() > 1)
+            obj->values[1].h = obj->values[0].h + 1;  // differs: it was put there
+    }
+    if (r.attached)
+        obj->display_flags |= type_of(obj) == TYPE_TEXT ? DISPLAY_ATTACHED : DISPLAY_IN_TEXT;
+    if (r.stuck) obj->display_flags |= DISPLAY_HAS_TEXT;
+
+    obj->settings = r.settings.settings;
+    obj->math_info = r.info;
+    if (r.construction == &classe_equation && !obj->parents.empty() &&
+        type_of(obj->parents[0]) == TYPE_POINT && r.info.format())
+        obj->math_info.format(1);
+    if (!r.settings.bitmap.empty()) {
+        obj->image = std::make_shared<bitmap_info>();
+        obj->image->name = r.settings.bitmap;
+    }
+    if (type_of(obj) == TYPE_BUTTON && r.settings.pushed) obj->display_flags |= DISPLAY_PRESSED;
+    if (type_of(obj) == TYPE_TEXT) {
+        obj->included.clear();
+        for (std::size_t i = 0; i < r.included.size(); i++)
+            if (object* shown = indice2object_read(r.included[i]); shown && shown != obj) {
+                new_insert_object(shown, obj->included);
+                obj->included.back().number = static_cast<unsigned short>(i + 1);
+            }
+    }
+    reading.references.push_back(r.references);
+}
+
+// ---- texts
+
+TErec& replace_text(object* obj, TErec text) {
+    if (obj->text()) text.style = obj->text()->style;
+    obj->texts = {std::move(text)};
+    obj->text_shown = 0;
+    return obj->texts[0];
+}
+
+bool read_obj_name(text_cursor& in, object* obj) {
+    TErec name;
+    if (of_text_type(obj) || !string_to_name(in, name)) return false;
+    replace_text(obj, std::move(name));
+    label_settings s = newlabelsettings();
+    in.skip_blanks();
+    if (in.take("color:")) s.Color = search_color(read_word(in));
+    if (in.take("fill color:")) s.FillColor = search_color(read_word(in));
+    // "thicker" and "thick" begin alike.
+    for (int i : {0, 1, 2})
+        if (in.take(thickness_words[i])) {
+            s.thickness = i;
+            in.skip_blanks();
+            break;
+        }
+    if (in.take("DS:")) {
+        s.dot_style.lg = in.number();
+        s.dot_style.cycle = in.number();
+        in.skip_blanks();
+    }
+    if (in.take("opaque")) s.opaque = 1;
+    obj->label_settings = s;
+    return true;
+}
+
+bool read_obj_textexpr_content(text_cursor& in, object* obj) {
+    int type = type_of(obj);
+    if (type != TYPE_TEXT && type != TYPE_FORMULA && type != TYPE_BUTTON) return false;
+    std::string text = string_to_text(in);
+    if (type == TYPE_FORMULA) formula_fromUS2Lang(text);
+    TErec& te = replace_text(obj, tenew(0, 0, 200, 100, std::move(text)));
+    if (type != TYPE_FORMULA) te.flags = TE_EXPRESSION;
+    if (type == TYPE_BUTTON) te.align = 2;
+    coordsep_fromUS2Lang(obj);
+    return true;
+}
+
+// Rows stand on lines of their own; an empty line ends them.
+bool read_obj_table_content(text_cursor& in, const record& r) {
+    if (type_of(r.obj) != TYPE_TABLE || r.claimed) return false;
+    TErec& te = replace_text(r.obj, tenew(0, 0, 100, 200));
+    while (!in.done() && !in.begins("TP:") && in.peek() != '\r' && in.peek() != '\n') {
+        std::vector<std::string>& row = te.rows.emplace_back();
+        do {
+            std::string cell = string_fromXwithPI2Local_system_wo_PI(in.word("\t\r\n"));
+            nombre_fromUS2Lang(cell);
+            row.push_back(std::move(cell));
+        } while (in.take("\t") && row.size() < max_columns);
+        in.supprendline();
+    }
+    return !te.rows.empty();
+}
+
+bool read_obj_formulanumb_content(text_cursor& in, const record& r) {
+    bool number = r.construction == &classe_nombre && !r.claimed;
+    if (!number && r.construction != &classe_calculate) return false;
+    std::string text = string_fromXwithPI2Local_system_wo_PI(in.line());
+    if (number) {
+        nombre_fromUS2Lang(text);
+        TErec& te = replace_text(r.obj, tenew(0, 0, 200, 200, text));
+        te.sel_start = te.sel_end = std::min(text.find(lang.pt_decimal), text.size());
+    } else {
+        formula_fromUS2Lang(text);
+        compile_formula(r.obj, text);
+    }
+    return true;
+}
+
+bool read_obj_textrect(text_cursor& in, object* obj) {
+    const construct_class* c = obj->construction;
+    int type = type_of(obj);
+    bool own_place = type == TYPE_TEXT || type == TYPE_FORMULA || type == TYPE_BUTTON ||
+                     c == &classe_nombre || c == &classe_calculate;
+    bool named = obj->text() && !obj->text()->text.empty() && !of_text_type(obj);
+    TErec frame;
+    if (!own_place && type != TYPE_TABLE && c != &classe_calculate_2 && !named) return false;
+    if (!read_text_pos(in, frame)) return false;
+    if (!obj->text()) return true;
+    obj->text()->pos = frame.pos;
+    obj->text()->size = frame.size;
+    if (own_place && !obj->values.empty()) {
+        obj->values[0].h = frame.pos.h;
+        obj->values[0].v = frame.pos.v;
+    }
+    return true;
+}
+
+void read_property_info(text_cursor& in, object* obj) {
+    if (type_of(obj) != TYPE_PROPERTY) return;
+    obj->texts.resize(2);
+    for (TErec& text : obj->texts) {
+        read_text_pos(in, text);
+        in.supprendline();
+        in.skip_lines();
+        text.text = string_to_text(in);
+        in.supprendline();
+        read_run_info(in, text);
+        text.style = defaults.def_sett[SETT_TEXT].style;
+        text.style_origin = STYLE_VALUE;
+        text.style_platform = FRAME_FITS;
+    }
+    obj->text_shown = 0;
+}
+
+void read_styles(text_cursor& in, const record& r) {
+    object* obj = r.obj;
+    int type = type_of(obj);
+    TErec* text = obj->text();
+    if (!text || (!r.named && (!of_text_type(obj) || type == TYPE_PROPERTY))) return;
+    read_run_info(in, *text);
+    if (type == TYPE_TABLE && !reading.file_OS_MAC) set_color_of(obj, text->style.color);
+    if (type == TYPE_NUMBER ||
+        type == TYPE_EQUATION) {  // as those made by hand: the frame follows the value
+        text->style_origin = STYLE_VALUE;
+        text->style_platform = FRAME_FITS;
+    }
+    if (type == TYPE_NUMBER || (type == TYPE_TEXT && !obj->parents.empty()))
+        text->flags |= TE_KEEP_FRAME;
+    // What the plain text can't hold stands in the other form only.
+    if (!text->rtf.empty() && text->flags & TE_EXPRESSION) {
+        regenrtfFromFileInfoStringTextIfNec(*text);
+        text->text = text->source_text = text->source.text;
+    }
+}
+
+void read_table_info(text_cursor& in, const record& r) {
+    if (type_of(r.obj) != TYPE_TABLE || r.claimed || !r.obj->text()) return;
+    text_cursor line{in.line()};
+    line.at = std::min(line.text.find("TC:"), line.text.size());
+    std::vector<int>& widths = r.obj->text()->colwidth;
+    for (std::uint32_t column; (column = line.number()) != 0;) {
+        int width = std::min(line.number(), 10000u);
+        if (column > max_columns) continue;
+        if (widths.size() < column) widths.resize(column);
+        widths[column - 1] = width;
+    }
+}
+
+void read_texts(text_cursor& in, record& r) {
+    object* obj = r.obj;
+    r.named = read_obj_name(in, obj);
+    bool filled = read_obj_textexpr_content(in, obj);
+    filled |= read_obj_table_content(in, r);
+    filled |= read_obj_formulanumb_content(in, r);
+    if (r.named || filled) in.supprendline();
+    if (read_obj_textrect(in, obj)) in.supprendline();
+    if (type_of(obj) == TYPE_EQUATION && obj->method != 0) {
+        add_text_to_obj(obj);
+        if (obj->text() && obj->text()->text.empty()) obj->text()->text = " ";
+    }
+    std::size_t start = in.at;
+    read_property_info(in, obj);
+    read_styles(in, r);
+    read_table_info(in, r);
+    if (in.at != start) in.supprendline();
+}
+
+void compute_read_object(const record& r) {
+    object* obj = r.obj;
+    int type = type_of(obj);
+    auto label_place = obj->text() ? obj->text()->pos : TErec().pos;
+    if (!r.claimed && type != TYPE_TABLE && r.construction != &classe_ptsur)
+        compute_keeping_values(obj);
+    if (obj->text() && type != TYPE_PROPERTY && type != TYPE_TABLE && type != TYPE_BUTTON)
+        FormatNameRect(obj);
+    if (position_save(r.construction)) compute_keeping_values(obj);
+    if (r.named) {
+        obj->text()->pos = label_place;
+        attach_name_to_object(obj, true);
+    }
+}
+
+bool string_to_object_tirva_Vexa(text_cursor& in, object*& made) {
+    record_scope scope;
+    record r;
+    made = nullptr;
+    if (!read_first_line(in, r)) return false;
+    read_second_line(in, r);
+    if (!r.claimed) r.obj = construct(r);
+    if (!r.obj) return false;
+    apply(r);
+    read_texts(in, r);
+    in.supprendline();  // the empty line behind each record
+    compute_read_object(r);
+    r.obj->flags |= FLAG_READ;
+    made = r.obj;
+    return true;
+}
+
+}  // namespace
+
+record_scope::record_scope()
+    : default_const(build.default_const),
+      en_lecture(std::exchange(reading.en_lecture, true)),
+      constituents(std::exchange(build.info->constituents, {})) {
+    build.default_const = nullptr;
+}
+
+record_scope::~record_scope() {
+    build.default_const = default_const;
+    reading.en_lecture = en_lecture;
+    build.info->constituents = std::move(constituents);
+}
+
+bool string_to_object(text_cursor& in, object*& made) {
+    made = nullptr;
+    if (reading.file_version == VERSION_CURRENT) return string_to_object_tirva_Vexa(in, made);
+    return reading.file_version == VERSION_OLD_TEXT && string_to_object_tirva_Zev(in, made);
+}
+
+void compute_keeping_values(object* obj) {
+    value_masks masks = value_save(obj->construction, obj->method, obj->parents.size());
+    std::vector<valeur> stored;
+    if (masks != value_masks{}) stored = obj->values;
+    const_obj(obj);
+    auto keep = [](double& now, double before) {
+        if (std::abs(now - before) < 1e-9) now = before;
+    };
+    for (std::size_t i = 0; i < masks.size() && i < stored.size() && i < obj->values.size(); i++) {
+        if (!masks[i]) continue;
+        keep(obj->values[i].h, stored[i].h);
+        keep(obj->values[i].v, stored[i].v);
+        keep(obj->values[i].info.rayon, stored[i].info.rayon);
+    }
+}
+
+void compile_formula(object* obj, const std::string& formula) {
+    copy_formule_in_compilable_formule(formula, obj);
+    Conform(calc.formule_str);
+    short error = 0;
+    if (Calculette(calc.formule_str, &error) == 0) traiter_unite();
+    obj->formule_str = formula;
+    obj->exe_form = std::exchange(calc.exe_form, {});
+    calc.formule_str.clear();
+}
+
+int determine_method(construct_class* c, const std::vector<object*>& parents) {
+    if (c == &classe_calculate_2)
+        return std::any_of(parents.begin(), parents.end(),
+                           [](const object* parent) { return type_of(parent) == TYPE_AXES; });
+    if (c == &classe_locus) return parents.size() == 2 ? 0 : -1;
+    if (c == &classe_ptint || c == &classe_tabulate || c == &classe_text || c == &classe_formule ||
+        c == &classe_calculate)
+        return 0;
+    if (parents.empty()) return c->methods.empty() ? -1 : 0;
+    bool first = c != &classe_droite && c != &classe_demidroite && c != &classe_cercle;
+    bool along_polygon = c == &classe_length && parents.size() == 3;
+    short method = -1;
+    deselect_class_constits(c);
+    for (std::size_t i = 0; i < parents.size() - along_polygon; i++)
+        method = search_method(c, parents[i], 0, first, false);
+    deselect_class_constits(c);
+    return c == &classe_spring && parents.size() == 1 ? 0 : method;
+}
+
+object* indice2object_read(std::uint32_t index) {
+    list_new_objects();
+    const RecordNumbers& r = reading.numbers;
+    auto found = std::lower_bound(
+        r.rising.begin(), r.rising.end(), index,
+        [&](std::size_t place, std::uint32_t wanted) { return r.ordinary[place]->index < wanted; });
+    if (index == 0) return nullptr;
+    if (found == r.rising.end()) return index <= r.listed.size() ? r.listed[index - 1] : nullptr;
+    // Hidden steps of macros have no records, so their numbers are missing before the next one.
+    std::uint32_t back = r.ordinary[*found]->index - index;
+    return back <= *found ? r.ordinary[*found - back] : nullptr;
+}
+
+void dispos_finaux_non_sauve_macro_courante() {
+    dyn_array_object unclaimed;
+    for (object* o = std::exchange(reading.obj_dep_macro, nullptr); o; o = o->next)
+        if (o->final_number && o->macro_application) unclaimed.push_back({o});
+    delete_results(std::move(unclaimed));
+}
+
+std::string string_to_text(text_cursor& in) {
+    in.take("\"");
+    std::string raw;
+    int marks = 0;
+    for (; !in.done() && in.peek() != '\0'; in.at++) {
+        char c = in.peek();
+        if (c == '"') {
+            char next = in.peek(1);
+            if (next != '"' && next != '#') break;
+            raw += next == '"' ? "\"" : mark_object_str(++marks);
+            in.at++;
+        } else if (c == '\x01' && !reading.file_OS_MAC) {  // an exponent in texts of this program
+            break;
+        } else {
+            raw += c;
+            if (c == '\r' && in.peek(1) != '\n') raw += '\n';
+        }
+    }
+    if (!in.done()) in.at++;
+    return string_fromXwithPI2Local_system_wo_PI(raw);
+}
+
+bool string_to_name(text_cursor& in, TErec& name) {
+    if (in.peek() != '"') return false;
+    name = tenew(0, 0, 0, 20, string_to_text(in));
+    if (reading.file_version != VERSION_CURRENT) {
+        name.pos.h = in.integer();
+        name.pos.v = in.integer();
+        name.size.width = in.integer();
+        in.integer();
+        in.supprendline();
+        in.skip_lines();
+    }
+    if (reading.file_OS == OS_DOS)
+        for (int* n : {&name.pos.h, &name.pos.v, &name.size.width, &name.size.height})
+            *n = to_pixel(*n * screen.PixelPerCm / 30);
+    return true;
+}
+
+bool read_text_pos(text_cursor& in, TErec& text) {
+    std::size_t start = in.at;
+    text.pos.h = cm2pixI(in);
+    text.pos.v = -cm2pixI(in);
+    text.size.width = std::abs(cm2pixI(in));
+    text.size.height = std::abs(cm2pixI(in));
+    return in.at != start;
+}
+
+double cm2pix(text_cursor& in) {
+    in.at = std::min(in.text.find_first_of("0123456789+-", in.at), in.text.size());
+    in.take("+");
+    double value = in.real();
+    if (in.peek() == '_') {  // a third or two thirds, cut after two digits
+        value += std::copysign(in.text[in.at - 1] == '3' ? 1 / 300.0 : 1 / 150.0, value);
+        in.at++;
+    }
+    return value * screen.PixelPerCm;
+}
+
+int cm2pixI(text_cursor& in) {
+    return to_pixel(cm2pix(in));
+}
+
+void read_obj_mathinfo(text_cursor& in, const construct_class* c, math_info& info) {
+    info = {};
+    int type = c->type->number;
+    if (type == TYPE_LOCUS) {
+        in.skip_blanks();
+        info.lkpt(read_word(in).starts_with("lk pts"));
+        info.envelop(read_word(in).starts_with("envelop"));
+        info.nb_pts(std::clamp(in.integer(), 5, 1000));
+    } else if (c == &classe_point_polyreg) {
+        if (in.take("sides nb:")) info.nbsides(std::min(in.number(), 0xFFFFu));
+        info.polreg_index(std::min(in.number(), 0xFFFFu));
+    } else if (c == &classe_equation || type == TYPE_GRID || type == TYPE_AXES) {
+        constexpr int forms[] = {0, 1, 0, 2, 0, 4};
+        if (c == &classe_equation)
+            if (int form = find_word(read_word(in), equation_words); form >= 0)
+                info.format(forms[form]);
+        info.typeunite(std::max(find_word(read_word(in), coordinate_words), 0));
+    } else if (c == &classe_parallelism || c == &classe_perpendism) {
+        read_part(in, info);
+        read_part(in, info, true);
+    } else if (c == &classe_ptint) {
+        info.word = read_hexadecimal(in);
+    } else if (c == &classe_ptsur) {
+        read_part(in, info);
+        if (in.take("on mark")) info.force_grad(1);
+    } else if (c == &classe_milieu || c == &classe_mediatrice || c == &classe_perpendiculaire ||
+               c == &classe_parallele || c == &classe_length || c == &classe_text ||
+               c == &classe_membership || c == &classe_compas3 || c == &classe_symetriquedr) {
+        read_part(in, info);
+    }
+    in.skip_blanks();
+}
+
+int parent_type_macro_object(const construct_method& method, const macro_object& step,
+                             std::size_t n) {
+    if (n >= step.parents.size()) return 0;
+    const macro_def& macro = *method.definition;
+    std::size_t place = step.parents[n], initial = 0;
+    // A group of accepted types stands for one initial object.
+    for (std::size_t i = 0; i < macro.nb_suppl.size(); i++) {
+        int type = initial < method.types.size() ? method.types[initial] & PARENT_TYPE : 0;
+        if (type & PARENT_ONE_OF) {
+            initial += type & 0xFFF;
+            type = initial < method.types.size() ? method.types[initial] & PARENT_TYPE : 0;
+        }
+        initial++;
+        std::size_t own = std::size_t(macro.nb_suppl[i]) + 1;
+        if (place <= own) return place == own ? type : TYPE_POINT;
+        place -= own;
+    }
+    const construct_class* made =
+        place - 1 < macro.objects.size() ? macro.objects[place - 1].construction : nullptr;
+    return made ? made->type->number : 0;
+}
+
+}  // namespace tirva

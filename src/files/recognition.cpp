@@ -1,0 +1,174 @@
+#include "files/recognition.h"
+
+#include "base/files.h"
+#include "base/memory.h"
+#include "figure/default_settings.h"
+#include "files/codes.h"
+#include "files/figure_files.h"
+#include "files/state.h"
+#include "files/text_cursor.h"
+
+#include <algorithm>
+#include <array>
+#include <numeric>
+
+namespace tirva {
+
+// Calculator files and figures of older programs.
+std::ptrdiff_t se_decale_danslefichier(
+    std::string_view bytes);  // place of the data's size, -1 when there is none
+bool is_figure_TI83(double& edition);
+bool TI92_read_figure_fromStr(std::string_view bytes);
+bool TI83_read_figure_fromStr(std::string_view bytes);
+bool TI83_v2_read_figure_fromStr(std::string_view bytes);
+bool read_old_dos_figure(std::string_view bytes);
+bool read_old_mac_figure(std::string_view bytes);
+
+namespace {
+
+constexpr std::array<std::string_view, 4> kind_words{"Figure Tirva", "Macro Tirva", "Menus Tirva",
+                                                     "Situations Tirva"};
+constexpr std::string_view preferences_header = "Prefs Tirva Vexa vers. MS-Windows 1.0";
+
+bool take_any_case(text_cursor& in, std::string_view word) {
+    std::string_view here = in.rest().substr(0, word.size());
+    auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
+    auto same = [&](char a, char b) { return lower(a) == lower(b); };
+    if (!std::equal(here.begin(), here.end(), word.begin(), word.end(), same)) return false;
+    in.at += word.size();
+    return true;
+}
+
+void wrote(int version, int system, double edition) {
+    reading.file_version = version;
+    reading.file_OS = system;
+    reading.file_version_nb = edition;
+}
+
+// What follows the kind word: edition, platform, version.
+int check_edition(text_cursor in, int kind) {
+    in.skip(" ");
+    if (take_any_case(in, "Vexa vers."))
+        reading.file_version = VERSION_CURRENT;
+    else if (kind != FILE_SITUATION && take_any_case(in, "Zev vers."))
+        reading.file_version = VERSION_OLD_TEXT;
+    else
+        return FILE_UNKNOWN;
+    in.skip(" ");
+    bool named = true;
+    if (take_any_case(in, "MacOS"))
+        reading.file_OS = OS_MAC;
+    else if (take_any_case(in, "DOS"))
+        reading.file_OS = OS_DOS;
+    else if (take_any_case(in, "MS-Windows"))
+        reading.file_OS = OS_WINDOWS;
+    else
+        named = false;
+    in.skip(" ");
+    if (named && in.take("(MAC")) reading.file_OS_MAC = true;
+    in.skip(" ");
+    if (in.peek() < '0' || in.peek() > '9') return FILE_UNKNOWN;
+    reading.file_version_nb = in.real();
+    if (!named) {  // the very first files
+        reading.file_OS = OS_MAC;
+        return reading.file_version_nb == 1 ? kind : FILE_UNKNOWN;
+    }
+    bool known = reading.file_version == VERSION_OLD_TEXT ? reading.file_version_nb >= 1
+                                                          : reading.file_version_nb <= iFileVersion;
+    return known ? kind : FILE_UNKNOWN;
+}
+
+// A variable of the TI-92 family ends in a sum of its bytes, and the last of them tells what it is.
+int check_calculator_variable(std::string_view bytes) {
+    std::ptrdiff_t size_at = se_decale_danslefichier(bytes);
+    if (size_at < 0) return FILE_UNKNOWN;
+    std::size_t start = size_at, end = start + 2;
+    if (end <= bytes.size()) end += big_endian<std::uint16_t>(&bytes[start]);
+    if (end + 2 > bytes.size()) return FILE_UNKNOWN;
+    std::uint16_t sum = 0;
+    for (char c : bytes.substr(start, end - start)) sum += static_cast<unsigned char>(c);
+    if (sum != little_endian<std::uint16_t>(&bytes[end])) return FILE_UNKNOWN;
+    wrote(VERSION_OLD_TEXT, OS_TI92, 1);
+    return bytes[end - 1] == '\xE1'   ? FILE_FIGURE
+           : bytes[end - 1] == '\xE2' ? FILE_MACRO
+                                      : FILE_UNKNOWN;
+}
+
+// Old headers stand anywhere in the first hundred bytes.
+bool begins_early(std::string_view bytes, std::string_view header) {
+    return bytes.size() > header.size() &&
+           bytes.substr(0, std::min(bytes.size() - 1, 99 + header.size())).find(header) !=
+               std::string_view::npos;
+}
+
+}  // namespace
+
+void addendline(std::string& out) {
+    out += "\r\n";
+}
+
+void write_header_file(std::string& out, int kind, int line_ends) {
+    out += kind_words[kind];
+    (out += " Vexa vers. MS-Windows ") += sFileVersion;
+    while (line_ends-- > 0) addendline(out);
+}
+
+int which_file_type(std::string_view bytes) {
+    wrote(VERSION_CURRENT, OS_WINDOWS, 0);
+    reading.file_OS_MAC = false;
+    for (int kind = 0; kind < int(kind_words.size()); kind++) {
+        text_cursor in{bytes};
+        if (take_any_case(in, kind_words[kind])) return check_edition(in, kind);
+    }
+    if (bytes.size() > 72 && (bytes.starts_with("**TI92") || bytes.starts_with("**TI89")))
+        return check_calculator_variable(bytes);
+    if (double edition = 1; bytes.starts_with("**TI83F*") && is_figure_TI83(edition)) {
+        wrote(VERSION_OLD_TEXT, OS_TI83, edition);
+        return FILE_FIGURE;
+    }
+    if (bytes.starts_with("bplist") || bytes.starts_with(preferences_header) ||
+        (!bytes.empty() && bytes.substr(1).starts_with(preferences_header))) {
+        wrote(VERSION_OLD_TEXT, OS_WINDOWS, 1);
+        return FILE_PREFERENCES;
+    }
+    for (auto [header, kind] : {std::pair{"figure version 1.7\r\n", FILE_FIGURE},
+                                {"figure version 1.6\r\n", FILE_FIGURE},
+                                {"macro version 1.7\r\n", FILE_MACRO},
+                                {"macro version 1.6\r\n", FILE_MACRO}})
+        if (begins_early(bytes, header)) {
+            wrote(VERSION_OLD_BINARY, OS_DOS, 1);
+            return kind;
+        }
+    if (begins_early(bytes, "Tirva-mestrane version ")) {
+        wrote(VERSION_OLD_BINARY, OS_MAC, 1);
+        return FILE_FIGURE;
+    }
+    return FILE_UNKNOWN;
+}
+
+int which_file_type() {
+    return which_file_type(files.file_octets);
+}
+
+void identificateur_fichier() {
+    reading.index_fichier_lu++;
+}
+
+bool read_figure_from_file(const std::string& bytes, const std::string& path) {
+    int kind = which_file_type(bytes);
+    // A later edition of the text format is tried all the same.
+    bool newer = kind == FILE_UNKNOWN && reading.file_version == VERSION_CURRENT &&
+                 reading.file_version_nb > iFileVersion;
+    if (kind != FILE_FIGURE && !newer) return false;
+    identificateur_fichier();
+    update_settings(path);
+    if (reading.file_version == VERSION_OLD_BINARY)
+        return reading.file_OS == OS_DOS ? read_old_dos_figure(bytes) : read_old_mac_figure(bytes);
+    if (reading.file_OS == OS_TI92) return TI92_read_figure_fromStr(bytes);
+    if (reading.file_OS == OS_TI83)
+        return reading.file_version_nb == 1 ? TI83_read_figure_fromStr(bytes)
+                                            : TI83_v2_read_figure_fromStr(bytes);
+    return read_figure_fromStr(bytes, path);
+}
+
+}  // namespace tirva

@@ -1,0 +1,348 @@
+#include "files/settings_lines.h"
+
+#include "base/numbers.h"
+#include "base/palette.h"
+#include "commands/context_menu.h"
+#include "figure/codes.h"
+#include "figure/default_settings.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "files/codes.h"
+#include "files/locale.h"
+#include "files/record_words.h"
+#include "files/state.h"
+#include "macros/macro.h"
+#include "rendering/image.h"
+
+#include <algorithm>
+
+namespace tirva {
+
+namespace {
+
+bool shaped(int type) {
+    return type == TYPE_POINT || type == TYPE_LOCUS;
+}
+bool numeric(int type) {
+    return type == TYPE_NUMBER || type == TYPE_EQUATION;
+}
+
+// Settings that a line without any item stands for.
+object_settings line_defaults(int type) {
+    object_settings s = search_default_object_settings(type, nullptr).settings;
+    s.Color = fact_color(type);
+    s.FillColor = type == TYPE_BUTTON ? GRISclair : BLANC;
+    s.thickness = 0;
+    s.dot_style = {1, 1};
+    s.opaque = 0;
+    s.smartline_type = 0;
+    s.smartline_length[0] = s.smartline_length[1] = -1;
+    s.visible = 1;
+    s.sticky = s.marked = 0;
+    if (shaped(type)) s.graph_type = 1;
+    if (type == TYPE_SEGMENT) s.graph_type = 0;
+    if (type == TYPE_ANGLE) s.graph_type = 16;
+    return s;
+}
+
+void item(std::string& out, std::string_view word, std::string_view value = {}) {
+    out += word;
+    out += value;
+    out += ", ";
+}
+
+void exact_color(std::string& out, std::string_view word, TMCOLOR color) {
+    out += word;
+    for (int shift : {0, 8, 16}) out += " " + std::to_string(color >> shift & 255);
+    out += ", ";
+}
+
+TMCOLOR exact_color(text_cursor& in) {
+    TMCOLOR color = 0;
+    for (int shift : {0, 8, 16}) color |= (TMCOLOR(in.integer()) & 255) << shift;
+    in.skip_blanks();
+    return color;
+}
+
+std::string_view word_item(text_cursor& in) {
+    std::string_view word = in.word(",\r\n");
+    in.skip_blanks();
+    return word;
+}
+
+bool word_item(text_cursor& in, std::string_view word) {
+    if (!in.take(word)) return false;
+    in.skip_blanks();
+    return true;
+}
+
+// A negative count is kept with its top bit set.
+unsigned char decimals(int count) {
+    return static_cast<unsigned char>(count < 0 ? -count | 0x80 : count);
+}
+
+unsigned char unit_of(std::string_view word) {
+    auto place =
+        std::find(unites_abrv_rec.begin(), unites_abrv_rec.end(), word) - unites_abrv_rec.begin();
+    return place < 25 ? static_cast<unsigned char>(place / 5 << 5 | place % 5) : 0;
+}
+
+std::string_view unit_word(unsigned char unit) {
+    int place = (unit >> 5) * 5 + (unit & 31);
+    return (unit & 31) < 5 && place < 25 && !unites_abrv_rec[place].empty() ? unites_abrv_rec[place]
+                                                                            : "WU";
+}
+
+void color_numbers_to_string(std::string_view word, const std::array<std::uint32_t, 3>& numbers,
+                             std::string_view after, std::string& out) {
+    out += word;
+    for (int i = 0; i < 3; i++)
+        if (numbers[i])
+            (out += std::array{"red:", "green:", "blue:"}[i] + std::to_string(numbers[i])) += after;
+}
+
+std::array<std::uint32_t, 3> numbers_of(const param_color& colors) {
+    auto index = [](const object* obj) { return obj ? obj->index : 0; };
+    return {index(colors.red), index(colors.green), index(colors.blue)};
+}
+
+}  // namespace
+
+TMCOLOR fact_color(int type) {
+    switch (type) {
+        case TYPE_POINT:
+        case TYPE_LOCUS:
+            return ROUGE;
+        case TYPE_SEGMENT:
+        case TYPE_LINE:
+        case TYPE_RAY:
+            return VERT;
+        case TYPE_VECTOR:
+            return VIOLET;
+        case TYPE_TRIANGLE:
+        case TYPE_POLYGON:
+            return MAGENTA;
+        case TYPE_AXES:
+            return GRISfonce;
+        case TYPE_CIRCLE:
+        case TYPE_CONIC:
+            return BLEU;
+        case TYPE_ARC:
+            return BLEUclair;
+        case TYPE_GRID:
+            return ORANGE;
+        case TYPE_TEXT:
+        case TYPE_NUMBER:
+        case TYPE_PROPERTY:
+        case TYPE_EQUATION:
+        case TYPE_FORMULA:
+            return BLANC;
+        default:
+            return NOIR;
+    }
+}
+
+TMCOLOR search_color(std::string_view name) {
+    // The old palette's short names are among these.
+    for (const palette_entry& entry : palette_tirva)
+        if (name == entry.short_name) return entry.color;
+    return COLOR_DEFAULT;
+}
+
+void settings_to_string(const object* obj, const object_settings& s, int type, bool inside_macro,
+                        std::string& out) {
+    if (is_default_settings(s)) return item(out, "default settings");
+    const object_settings defaults = line_defaults(type);
+    bool colored = s.Color != defaults.Color && s.Color != COLOR_DEFAULT;
+    bool filled = canbefilled(nullptr, type) && s.FillColor != COLOR_DEFAULT &&
+                  (s.FillColor != BLANC || defaults.FillColor != BLANC);
+
+    if (obj && obj->image && !obj->image->name.empty()) item(out, "Bitmap:", obj->image->name);
+    if (colored) item(out, "color:", TIRVACOLORSHORTNAME(TMCOLORTOCLOSESTINDEXCOLOR(s.Color)));
+    if (filled)
+        item(out, "fill color:", TIRVACOLORSHORTNAME(TMCOLORTOCLOSESTINDEXCOLOR(s.FillColor)));
+    if (s.thickness == 1 || s.thickness == 2) item(out, thickness_words[s.thickness]);
+    if (s.dot_style.lg != s.dot_style.cycle)
+        item(out, "DS:", std::to_string(s.dot_style.lg) + " " + std::to_string(s.dot_style.cycle));
+    if (s.opaque) item(out, "opaque");
+    if (shaped(type) && s.graph_type != 1 && s.graph_type < point_shape_words.size())
+        item(out, point_shape_words[s.graph_type]);
+    if (type == TYPE_SEGMENT && s.graph_type) item(out, "marks nb:", std::to_string(s.graph_type));
+    if (type == TYPE_ANGLE && s.graph_type != 16)
+        item(out, "marks nb:", std::to_string((s.graph_type & 15) + 1));
+    if ((type == TYPE_LINE || type == TYPE_RAY) && s.smartline_type) {
+        std::string ends =
+            std::to_string(s.smartline_type) + " " + number_text(s.smartline_length[0]);
+        if (type == TYPE_LINE) ends += " " + number_text(s.smartline_length[1]);
+        item(out, "SL:", ends);
+    }
+    if (!s.visible) item(out, "invisible");
+    if (s.marked) item(out, "trace");
+    if (s.sticky) item(out, "sticky");
+    if (obj && type == TYPE_BUTTON && obj->display_flags & DISPLAY_PRESSED) item(out, "pushed");
+    if (numeric(type)) {
+        item(out, "NbD:", std::to_string(s.nbre_decimales));
+        item(out, s.contraint ? "FD" : "nFD");
+        item(out, unit_word(s.unite));
+    }
+    if (inside_macro) return;
+    if (colored) exact_color(out, "COLOR", s.Color);
+    if (filled) exact_color(out, "FCOLOR", s.FillColor);
+}
+
+void save_obj_settings(const object* obj, std::string& out) {
+    settings_to_string(obj, obj->settings, obj->type->number, false, out);
+}
+
+void save_obj_paramcolor(const object* obj, std::string& out) {
+    if (obj->param_color)
+        color_numbers_to_string("Param color:", numbers_of(*obj->param_color), ", ", out);
+    if (obj->param_fillcolor)
+        color_numbers_to_string("Param fill:", numbers_of(*obj->param_fillcolor), ", ", out);
+}
+
+void save_macro_object_paramcolor(const macro_object& step, std::string& out) {
+    const std::array<std::uint32_t, 3> none{};
+    if (step.param_color != none)
+        color_numbers_to_string("Param color:", step.param_color, "", out);
+    if (step.param_fillcolor != none)
+        color_numbers_to_string("Param fill:", step.param_fillcolor, "", out);
+}
+
+namespace {
+
+void read_items(text_cursor& in, int type, read_settings& out) {
+    object_settings& s = out.settings;
+    if (in.take("Bitmap:")) out.bitmap = word_item(in);
+    if (in.take("color:")) s.Color = search_color(word_item(in));
+    if (in.take("fill color:")) s.FillColor = search_color(word_item(in));
+    for (std::size_t i = 0; i < thickness_words.size(); i++)
+        if (word_item(in, thickness_words[i])) {
+            s.thickness = i;
+            break;
+        }
+    if (in.take("DS:")) {
+        s.dot_style.lg = in.number();
+        s.dot_style.cycle = in.number();
+        in.skip_blanks();
+    }
+    if (word_item(in, "opaque")) s.opaque = 1;
+    if (shaped(type))
+        if (int shape = find_word(in.rest(), point_shape_words); shape >= 0) {
+            s.graph_type = shape;
+            word_item(in, point_shape_words[shape]);
+        }
+    if ((type == TYPE_SEGMENT || type == TYPE_ANGLE) && in.take("marks nb:")) {
+        int marks = in.number();
+        s.graph_type = type == TYPE_SEGMENT ? marks : 16 | ((marks - 1) & 15);
+        in.skip_blanks();
+    }
+    if ((type == TYPE_LINE || type == TYPE_RAY) && in.take("SL:")) {
+        s.smartline_type = std::min(in.number(), 2u);
+        s.smartline_length[0] = in.real();
+        if (type == TYPE_LINE) s.smartline_length[1] = in.real();
+        s.smartline_pending = s.smartline_type != 0;
+        in.skip_blanks();
+    }
+    if (word_item(in, "invisible")) s.visible = 0;
+    if (word_item(in, "trace")) s.marked = 1;
+    if (word_item(in, "sticky")) s.sticky = 1;
+    if (word_item(in, "pushed")) out.pushed = true;
+    if (numeric(type)) {
+        s.nbre_decimales = decimals(in.integer());
+        in.skip_blanks();
+        s.contraint = word_item(in).starts_with("FD");
+        s.unite = unit_of(word_item(in));
+    }
+    if (in.take("COLOR")) s.Color = exact_color(in);
+    if (in.take("FCOLOR")) s.FillColor = exact_color(in);
+}
+
+void read_old_items(text_cursor& in, int type, object_settings& s) {
+    s.opaque = 0;
+    if ((type >= TYPE_TEXT && type <= TYPE_TABLE) || type == TYPE_FORMULA)
+        return Sstring_to_settings(in, s, !numeric(type));
+    Gstring_to_settings(in, s);
+    if (type == TYPE_LOCUS) s.graph_type = 1;
+    if (type == TYPE_POINT && s.graph_type >= 2) {  // sizes came first there
+        s.graph_type = s.graph_type == 2 ? 0 : s.graph_type - 1;
+        s.thickness = 1;
+    }
+}
+
+}  // namespace
+
+bool read_obj_settings(text_cursor& in, int type, read_settings& out) {
+    std::size_t start = in.at;
+    out.settings = line_defaults(type);
+    if (in.begins("default settings")) {
+        do_default_settings(out.settings);
+        word_item(in);
+    } else if (reading.file_version != VERSION_CURRENT) {
+        read_old_items(in, type, out.settings);
+    } else {
+        read_items(in, type, out);
+    }
+    return in.at != start;
+}
+
+bool read_obj_paramcolor(text_cursor& in, color_numbers& out) {
+    std::size_t start = in.at;
+    out = {};
+    auto read = [&](std::string_view word, std::array<std::uint32_t, 3>& numbers) {
+        if (!word_item(in, word)) return;
+        for (int i = 0; i < 3; i++)
+            if (in.take(std::array{"red:", "green:", "blue:"}[i])) {
+                numbers[i] = in.number();
+                in.skip_blanks();
+            }
+    };
+    read("Param color:", out.color);
+    read("Param fill:", out.fill);
+    return in.at != start;
+}
+
+void Gstring_to_settings(text_cursor& in, object_settings& out) {
+    out = {};
+    out.Color = search_color(word_item(in));
+    out.FillColor = search_color(word_item(in));
+    std::string_view thickness = word_item(in);
+    out.thickness = thickness == "T" ? 2 : thickness == "tT" ? 1 : 0;
+    out.dot_style.lg = in.number();
+    out.dot_style.cycle = in.number();
+    out.graph_type = in.number();
+    in.skip_blanks();
+    out.visible = in.word(" ,\r\n") != "I";
+    in.skip_blanks();
+    out.sticky = in.word(" ,\r\n") == "St";
+    in.skip_blanks();
+}
+
+void Sstring_to_settings(text_cursor& in, object_settings& out, bool unit_as_numbers) {
+    out = {};
+    out.Color = search_color(word_item(in));
+    out.FillColor = search_color(word_item(in));
+    out.nbre_decimales = decimals(in.integer());
+    if (unit_as_numbers) {
+        out.contraint = in.number();
+        out.unite = in.number();
+    } else {
+        in.skip_blanks();
+        out.contraint = word_item(in) == "FD";
+        // Those words hold raised digits and a degree sign.
+        std::string unit = text_fromX2Local_system(word_item(in));
+        for (auto [sign, plain] : {std::pair{"²", "2"}, {"³", "3"}, {"°", "deg"}})
+            if (std::size_t at = unit.find(sign); at != std::string::npos)
+                unit.replace(at, std::string_view(sign).size(), plain);
+        out.unite = unit_of(unit);
+    }
+    out.graph_type = in.number();
+    in.skip_blanks();
+    out.visible = in.word(" ,\r\n") != "I";
+    in.skip_blanks();
+    out.sticky = in.word(" ,\r\n") == "St";
+    in.skip_blanks();
+    if ((out.graph_type & 3) < 2) out.Color = BLANC;
+}
+
+}  // namespace tirva

@@ -1,0 +1,287 @@
+#include "files/style_runs.h"
+
+#include "base/palette.h"
+#include "base/utf8.h"
+#include "figure/codes.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "files/codes.h"
+#include "files/locale.h"
+#include "files/object_writer.h"
+#include "files/state.h"
+#include "rendering/fonts.h"
+#include "texts/codes.h"
+#include "texts/naming.h"
+#include "texts/records.h"
+#include "texts/text_view.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace tirva {
+
+namespace {
+
+constexpr std::string_view escaped_cr = "\\'0d", escaped_lf = "\\'0a";
+
+bool same_style(const car_info& a, const car_info& b) {
+    return a.font == b.font && a.size == b.size && a.face == b.face && a.color == b.color;
+}
+
+// The entry tells all there is to tell: one style, a colour of the palette, plain letters.
+bool entry_is_enough(const object* obj, const TErec& text) {
+    const std::vector<text_run>& runs = text.source.runs;
+    bool plain = runs.empty() ||
+                 (runs.size() == 1 && runs[0].level == 0 && same_style(runs[0].style, text.style));
+    bool letters_kept = !of_text_type(obj) || PoorTextForPC(text.source.text) == text.source.text;
+    return plain && letters_kept &&
+           INDHEXCOLORTOTMCOLOR(TMCOLORTOCLOSESTINDEXCOLOR(text.style.color)) == text.style.color;
+}
+
+// Marks count on in the order they stand, as the record lists the objects shown.
+rich_text with_marks_in_order(const object* obj, rich_text text) {
+    int count = 0;
+    for (std::size_t i = text.text.find('$'); i != std::string::npos; i = text.text.find('$', i)) {
+        int length = 0;
+        if (is_insert_object(std::string_view(text.text).substr(i), obj->included, length)) {
+            std::string mark = mark_object_str(++count);
+            text.text.replace(i, length, mark);
+            for (text_run& run : text.runs)
+                if (run.start > int(i)) run.start += int(mark.size()) - length;
+            length = mark.size();
+        }
+        i += std::max(length, 1);
+    }
+    return text;
+}
+
+void append_rtf_character(char32_t c, std::string& out) {
+    if (c == '\\' || c == '{' || c == '}')
+        (out += '\\') += char(c);
+    else if (c == '\n')
+        out += "\\par ";
+    else if (c == '\t')
+        out += "\\tab ";
+    else if (c >= 0x80 && c < 0x10000)
+        out += "\\u" + std::to_string(short(c)) + "?";
+    else if (c >= 0x10000)
+        for (char32_t half : {0xD800 + ((c - 0x10000) >> 10), 0xDC00 + ((c - 0x10000) & 0x3FF)})
+            out += "\\u" + std::to_string(short(half)) + "?";
+    else if (c != '\r')
+        out += char(c);
+}
+
+template <class Value>
+int place_in(std::vector<Value>& table, const Value& value) {
+    auto found = std::find(table.begin(), table.end(), value);
+    if (found == table.end()) found = table.insert(found, value);
+    return found - table.begin();
+}
+
+void append_rtf_run(const text_run& run, int font, int color, std::string_view text,
+                    std::string& out) {
+    out += "{\\f" + std::to_string(font) + "\\fs" + std::to_string(2 * run.style.size) + "\\cf" +
+           std::to_string(color);
+    constexpr std::pair<int, std::string_view> faces[] = {
+        {FACE_BOLD, "\\b"},       {FACE_ITALIC, "\\i"},    {FACE_UNDERLINE, "\\ul"},
+        {FACE_OUTLINE, "\\outl"}, {FACE_SHADOW, "\\shad"}, {FACE_STRIKE, "\\strike"}};
+    for (auto [bit, word] : faces)
+        if (run.style.face & bit) out += word;
+    if (run.level) out += run.level > 0 ? "\\super" : "\\sub";
+    out += ' ';
+    for (std::size_t i = 0; i < text.size(); i += std::max<std::size_t>(_mbclen(text, i), 1))
+        append_rtf_character(character_at(text, i), out);
+    out += '}';
+}
+
+struct style_entry {
+    int position = 0;  // in the text of the program that wrote it
+    car_info style;
+};
+
+style_entry read_entry(text_cursor& in) {
+    style_entry entry;
+    entry.position = in.number();
+    in.skip_blanks();
+    std::string name(in.word(",\r\n"));
+    entry.style.size = in.number();
+    entry.style.color = reading.file_version == VERSION_CURRENT ? INDHEXCOLORTOTMCOLOR(in.number())
+                                                                : INDCOLOR16TOTMCOLOR(in.number());
+    entry.style.face = in.number();
+    if (entry.style.size == 0) entry.style.size = 12;
+    if (reading.file_version != VERSION_CURRENT)
+        entry.style.size = Device2PointSize(entry.style.size);
+    entry.style.size = std::clamp(entry.style.size, 1, 1000);
+    entry.style.font = GetLocalFontIndex(name, entry.style.size);
+    entry.style.charset = 1;
+    return entry;
+}
+
+// Positions count characters. Programs that ended lines with one character left out the other.
+int byte_position(const std::string& text, int position) {
+    bool short_ends = reading.file_OS == OS_WINDOWS ||
+                      (reading.file_OS == OS_MAC && reading.file_version == VERSION_OLD_TEXT);
+    std::size_t at = 0;
+    for (int i = 0; i < position && at < text.size(); i++) {
+        if (short_ends && text[at] == '\n') position++;
+        at += _mbclen(text, at);
+    }
+    return at;
+}
+
+// Other programs tell the style of each part by an entry.
+void apply_entries(const std::vector<style_entry>& entries, TErec& text) {
+    regenrtfFromFileInfoStringTextIfNec(text);
+    text.source.runs.clear();
+    for (const style_entry& entry : entries) {
+        text_run run{byte_position(text.source.text, entry.position), entry.style, 0};
+        if (entry.style.face & 0x1000)
+            run.level = 1;
+        else if (entry.style.face & 0x2000)
+            run.level = -1;
+        run.style.face &= 0xFFF;
+        if (run.start < int(text.source.text.size()) &&
+            (text.source.runs.empty() || run.start > text.source.runs.back().start))
+            text.source.runs.push_back(run);
+    }
+    if (!text.source.runs.empty()) text.source.runs[0].start = 0;
+}
+
+// The package holds an RTF text between other data.
+std::string rtf_of_package(text_cursor& in) {
+    std::size_t size = 0;
+    std::from_chars(in.rest().data(), in.rest().data() + std::min<std::size_t>(8, in.rest().size()),
+                    size, 16);
+    in.at = std::min(in.at + 8, in.text.size());
+    std::string bytes;
+    for (; bytes.size() + 4 < size; in.at += 2) {
+        int byte = 0;
+        std::string_view pair = in.rest().substr(0, 2);
+        if (pair.size() < 2 ||
+            std::from_chars(pair.data(), pair.data() + 2, byte, 16).ptr != pair.data() + 2)
+            break;
+        bytes += char(byte);
+    }
+    text_cursor package{bytes, std::min(bytes.find("{\\rtf"), bytes.size())};
+    return _read_rtf(package);
+}
+
+}  // namespace
+
+std::string rich_text_to_rtf(const rich_text& text) {
+    std::vector<std::string> fonts;
+    std::vector<TMCOLOR> colors;
+    std::string body;
+    std::vector<text_run> runs = text.runs;
+    if (runs.empty()) runs.push_back({});
+    for (std::size_t i = 0; i < runs.size(); i++) {
+        std::size_t end = i + 1 < runs.size() ? runs[i + 1].start : text.text.size();
+        std::string_view part =
+            std::string_view(text.text).substr(runs[i].start, end - runs[i].start);
+        append_rtf_run(runs[i], place_in(fonts, tmGetFontName(runs[i].style.font)),
+                       place_in(colors, runs[i].style.color) + 1, part, body);
+    }
+    std::string out = "{\\rtf1\\ansi\\deff0{\\fonttbl";
+    for (std::size_t i = 0; i < fonts.size(); i++)
+        out += "{\\f" + std::to_string(i) + " " + fonts[i] + ";}";
+    out += "}{\\colortbl;";
+    for (TMCOLOR c : colors)
+        out += "\\red" + std::to_string(c >> 16 & 255) + "\\green" + std::to_string(c >> 8 & 255) +
+               "\\blue" + std::to_string(c & 255) + ";";
+    return out + "}" + body + "}";
+}
+
+void _append_rtf_info(std::string_view rtf, std::string& out) {
+    std::string offsets = "{";
+    for (std::size_t i = 0; i < rtf.size(); i++) {
+        if (rtf[i] != '\r' && rtf[i] != '\n') {
+            out += rtf[i];
+            continue;
+        }
+        out += rtf[i] == '\r' ? escaped_cr : escaped_lf;
+        offsets += std::to_string(i) + ",";
+    }
+    if (offsets.size() > 1) offsets.pop_back();
+    out += offsets + "}";
+}
+
+std::string _read_rtf(text_cursor& in) {
+    std::size_t start = in.at, depth = 0, end = start;
+    do {
+        char c = end < in.text.size() ? in.text[end] : '\0';
+        if (c == '\0' || c == '\r' || c == '\n') return {};  // line ends are escaped inside
+        bool escaped = end > start && in.text[end - 1] == '\\';
+        if (c == '{' && !escaped) depth++;
+        if (c == '}' && !escaped) depth--;
+        end++;
+    } while (depth);
+    std::string_view written = in.text.substr(start, end - start);
+    in.at = end;
+
+    std::string rtf;
+    if (!in.take("{")) return std::string(written);
+    std::size_t at = 0;
+    while (in.peek() >= '0' && in.peek() <= '9') {  // the offsets of escaped line ends
+        std::size_t next = in.number();
+        in.take(",");
+        if (next < rtf.size() || next - rtf.size() > written.size() - at) break;
+        std::size_t before = next - rtf.size();
+        rtf += written.substr(at, before);
+        at += before;
+        std::string_view escape = written.substr(at, 4);
+        if (escape != escaped_cr && escape != escaped_lf) break;
+        rtf += escape == escaped_cr ? '\r' : '\n';
+        at += 4;
+    }
+    rtf += written.substr(at);
+    in.word("}");
+    in.take("}");
+    return rtf;
+}
+
+void write_run_info(const object* obj, TErec& text, std::string& out) {
+    const car_info& style = text.style;
+    out += "p: 0, " + tmGetFontName(style.font) + ", S: " + std::to_string(style.size);
+    out += " C: " + std::to_string(TMCOLORTOCLOSESTINDEXCOLOR(style.color)) +
+           " Fa: " + std::to_string(style.face);
+    if (obj->type->number == TYPE_PROPERTY) return;
+    if (text.regen) refreshAllNeededDatas(const_cast<object*>(obj));
+    regenrtfFromFileInfoStringTextIfNec(text);
+    if (text.source.text.empty() || entry_is_enough(obj, text)) return;
+    _append_rtf_info(rich_text_to_rtf(with_marks_in_order(obj, text.source)), out);
+}
+
+void read_run_info(text_cursor& in, TErec& text) {
+    in.take("\r");
+    in.take("\n");
+    std::vector<style_entry> entries;
+    while (in.begins("p:")) {
+        entries.push_back(read_entry(in));
+        if (in.peek() == '{' || in.begins("rtfd")) break;
+        std::size_t end = in.at;
+        in.skip(", \r\n");
+        if (!in.begins("p:")) in.at = end;
+    }
+    if (!entries.empty()) text.style = entries[0].style;
+    text.style.face &= 0xFFF;
+    text.style_origin = STYLE_RUNS;
+    if (!reading.file_OS_MAC) text.style_platform = FRAME_FITS_HEIGHT;
+
+    std::string rtf;
+    if (in.take("rtfd")) {
+        rtf = rtf_of_package(in);
+    } else if (std::size_t at = in.text.find_first_of("{\r\n", in.at);
+               at != std::string_view::npos && in.text.substr(at).starts_with("{\\rtf")) {
+        in.at = at;
+        rtf = _read_rtf(in);
+    }
+    if (!rtf.empty()) {
+        text.rtf = std::move(rtf);
+        text.style_origin = STYLE_RTF;
+        textNeedsRegen(text);
+    } else if (!reading.file_OS_MAC && entries.size() > 1) {
+        apply_entries(entries, text);
+    }
+}
+
+}  // namespace tirva

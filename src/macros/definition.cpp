@@ -1,0 +1,465 @@
+#include "macros/definition.h"
+
+#include "base/palette.h"
+#include "base/strings.h"
+#include "commands/choice.h"
+#include "commands/state.h"
+#include "figure/codes.h"
+#include "figure/default_settings.h"
+#include "figure/identity.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "figure/types.h"
+#include "macros/macro.h"
+#include "macros/usage.h"
+#include "platform/alerts.h"
+#include "platform/application.h"
+#include "texts/records.h"
+
+#include <algorithm>
+
+namespace tirva {
+
+bool give_name_to_macro(
+    construct_class& macro);  // asks for name, icon and texts; false when cancelled
+void reset_sel_object();
+void do_dirty_opened_situation_file();
+void add_class_to_menu(short id, construct_class* construction, unsigned char separator);
+signed char select_macro(short* method, object** made);
+void fil_prop(TMPOINT* pointer);
+
+namespace {
+
+using objects = std::vector<object*>;
+
+int type_of(const object* obj) {
+    return obj->type->number;
+}
+bool contains(const objects& list, const object* obj) {
+    return std::find(list.begin(), list.end(), obj) != list.end();
+}
+bool carries(const object* obj, std::uint32_t mark) {
+    return obj->display_flags & mark;
+}
+
+objects with_parents(object* initial) {
+    objects all(initial->parents.begin(),
+                initial->parents.begin() +
+                    std::min<std::size_t>(init_suppl(initial), initial->parents.size()));
+    all.push_back(initial);
+    return all;
+}
+
+// The work of one definition. An error is the text that explains it.
+struct Definition {
+    const std::string* error = nullptr;
+
+    void take_initial_objects();
+    void trace_back();
+    void collect_steps();
+    std::shared_ptr<construct_method> build_method();
+
+private:
+    void mark_needed(object* obj);
+    void complete_finals();
+    void number_places();
+    macro_object describe(object* obj);
+
+    objects known;  // the initial objects, each after its parents
+    objects steps;
+    dyn_array_object finals;
+};
+
+void Definition::take_initial_objects() {
+    for (const picked& chosen : build.info->initial_objects) {
+        object* initial = included_object_selected(chosen.obj, chosen.part);
+        int type = type_of(initial);
+        if (type == TYPE_TEXT || type == TYPE_PROPERTY || type == TYPE_EQUATION)
+            error = &macrowithtext;
+        if (error) return;
+        objects all = with_parents(initial);
+        std::size_t had = build.info->final_objects.size();
+        std::erase_if(build.info->final_objects, [&](const picked& p) {
+            return contains(all, included_object_selected(p.obj, p.part));
+        });
+        if (had && build.info->final_objects.empty()) error = &Initdansfinauxstr;
+        known.insert(known.end(), all.begin(), all.end());
+    }
+    finals = build.info->final_objects;
+}
+
+void Definition::mark_needed(object* obj) {
+    if (obj) obj->display_flags |= contains(known, obj) ? DISPLAY_REACHED : DISPLAY_NEEDED;
+}
+
+// Marks all that the final objects are built from, back to the initial ones.
+void Definition::trace_back() {
+    for (const picked& chosen : finals) {
+        object* final = included_object_selected(chosen.obj, chosen.part);
+        bool shows_final = std::any_of(
+            final->included.begin(), final->included.end(), [&](const insert_object& shown) {
+                return std::any_of(finals.begin(), finals.end(), [&](const picked& p) {
+                    return included_object_selected(p.obj, p.part) == shown.object;
+                });
+            });
+        if (type_of(final) == TYPE_TEXT && !shows_final) error = &macrowithtext;
+        if (error) return;
+        if (contains(known, final)) continue;
+        final->display_flags |= DISPLAY_NEEDED;
+        if (type_of(final) == TYPE_NUMBER && type_of(chosen.obj) == TYPE_TEXT &&
+            !chosen.obj->parents.empty())
+            chosen.obj->display_flags |= DISPLAY_NEEDED;
+    }
+    // Numbers that drive a colour may come later in the list than what they colour.
+    for (object* obj = build.info->last; obj;) {
+        object* later = nullptr;
+        if (carries(obj, DISPLAY_NEEDED)) {
+            for (object* parent : obj->parents) {
+                if (!parent) continue;
+                if (obj->construction == &classe_polyreg &&
+                    parent->construction == &classe_point_polyreg)
+                    error = &ImposMacrostr;
+                mark_needed(parent);
+            }
+            for (const auto& colors : {obj->param_color, obj->param_fillcolor})
+                for (object* number :
+                     colors ? objects{colors->red, colors->green, colors->blue} : objects())
+                    if (number && !carries(number, DISPLAY_NEEDED | DISPLAY_REACHED)) {
+                        mark_needed(number);
+                        if (number->index > obj->index && (!later || number->index > later->index))
+                            later = number;
+                    }
+        }
+        obj = later ? later : obj->prev;
+    }
+}
+
+// A step is needed and depends on the initial objects; a need that doesn't can't be met.
+void Definition::collect_steps() {
+    for (object* obj : known) obj->display_flags |= DISPLAY_REACHED;
+    auto reached = [](const object* o) { return o && carries(o, DISPLAY_REACHED); };
+    for (object* obj = build.info->first; obj; obj = obj->next) {
+        if (type_of(obj) != TYPE_GRID &&
+            (std::any_of(obj->parents.begin(), obj->parents.end(), reached) ||
+             std::any_of(obj->included.begin(), obj->included.end(),
+                         [&](const insert_object& shown) { return reached(shown.object); })))
+            obj->display_flags |= DISPLAY_REACHED;
+        if (!carries(obj, DISPLAY_NEEDED)) continue;
+        if (!reached(obj))
+            error = &ImposMacrostr;
+        else if (obj->construction != &classe_intersection)
+            steps.push_back(obj);
+    }
+}
+
+// What shows along with a final object is final too.
+void Definition::complete_finals() {
+    dyn_array_object along;
+    auto add = [&](object* obj, unsigned short part = 0) {
+        auto same = [&](const picked& p) { return p.obj == obj; };
+        if (obj && std::none_of(finals.begin(), finals.end(), same) &&
+            std::none_of(along.begin(), along.end(), same))
+            along.push_back({obj, part});
+    };
+    for (const picked& chosen : finals) {
+        object* final = included_object_selected(chosen.obj, chosen.part);
+        objects all = with_parents(final);
+        for (std::size_t i = 0; i + 1 < all.size(); i++) add(all[i]);
+        int type = type_of(final);
+        bool through_second =
+            ((type == TYPE_LINE || type == TYPE_RAY) && final->method == 1) || type == TYPE_CIRCLE;
+        if (through_second && final->parents.size() > 1 && final->parents[1] &&
+            final->parents[1]->final_number)
+            add(final->parents[1]);
+        if (final != chosen.obj && type == TYPE_NUMBER) add(chosen.obj, PART_TEXT);
+    }
+    finals.insert(finals.end(), along.begin(), along.end());
+}
+
+void Definition::number_places() {
+    for (object* obj = build.info->first; obj; obj = obj->next) obj->index = 0;
+    std::uint32_t place = 0;
+    for (object* obj : known) obj->index = ++place;
+    for (object* obj : steps) obj->index = ++place;
+}
+
+// The text with its marks counted on from 1; what is no step loses its mark.
+void describe_text(const object* text, const objects& steps, macro_object& step) {
+    const std::string& from = const_cast<object*>(text)->text()->text;
+    for (std::size_t i = 0; i < from.size();) {
+        int length = 0;
+        const insert_object* shown =
+            from[i] == '$'
+                ? is_insert_object(std::string_view(from).substr(i), text->included, length)
+                : nullptr;
+        if (!shown) {
+            step.text += from[i++];
+            continue;
+        }
+        i += length;
+        if (!contains(steps, shown->object)) continue;
+        step.included.push_back(shown->object->index);
+        step.text += mark_object_str(int(step.included.size()));
+    }
+}
+
+macro_object Definition::describe(object* obj) {
+    macro_object step;
+    step.final = std::any_of(finals.begin(), finals.end(), [&](const picked& p) {
+        return obj == (p.part == PART_TEXT ? p.obj : included_object_selected(p.obj, p.part));
+    });
+    step.construction = obj->construction;
+    step.method = obj->method;
+    step.math_info = obj->math_info;
+    step.nb_values = static_cast<unsigned short>(obj->values.size());
+    if (step.final) {
+        auto place_of = [](const object* number) { return number ? number->index : 0; };
+        if (const auto& c = obj->param_color)
+            step.param_color = {place_of(c->red), place_of(c->green), place_of(c->blue)};
+        if (const auto& c = obj->param_fillcolor)
+            step.param_fillcolor = {place_of(c->red), place_of(c->green), place_of(c->blue)};
+    }
+    objects parents = obj->parents;
+    if (obj->construction == &classe_ptint) parents = obj->parents[0]->parents;
+    if (obj->construction == &classe_locus) {
+        parents = {obj->parents.front(), obj->parents.back()};
+        step.nb_values = static_cast<unsigned short>(obj->math_info.nb_pts());
+        step.method = type_of(parents[1]) == TYPE_POINT  ? 0
+                      : type_of(parents[1]) == TYPE_LINE ? 1
+                                                         : 2;
+    }
+    for (const object* parent : parents)
+        if (parent) step.parents.push_back(parent->index);
+    if (obj->construction == &classe_point_polyreg && obj->method == 1 && !obj->values.empty())
+        step.value = obj->values.back().info.rayon;
+    if (obj->construction == &classe_calculate) step.formule_str = obj->formule_str;
+    if (type_of(obj) == TYPE_TEXT && obj->text()) describe_text(obj, steps, step);
+    return step;
+}
+
+object_settings stored_settings(const object* obj) {
+    object_settings settings = obj->settings;
+    settings.marked = 0;
+    if (egal_default_settings(settings, obj)) do_default_settings(settings);
+    return settings;
+}
+
+std::shared_ptr<construct_method> Definition::build_method() {
+    auto method = std::make_shared<construct_method>();
+    auto definition = method->definition = std::make_shared<macro_def>();
+    method->identical = identstd;
+    for (const picked& chosen : build.info->initial_objects) {
+        object* initial = included_object_selected(chosen.obj, chosen.part);
+        int type = type_of(initial);
+        method->types.push_back(
+            static_cast<unsigned short>(type == TYPE_SEGMENT ? int(PARENT_SIDE) : type));
+        definition->nb_suppl.push_back(static_cast<short>(with_parents(initial).size() - 1));
+        definition->settings.push_back(stored_settings(initial));
+    }
+    const object* first = included_object_selected(finals[0].obj, finals[0].part);
+    complete_finals();
+    number_places();
+    for (object* obj : steps) {
+        if (obj == first) definition->first_final = static_cast<short>(definition->objects.size());
+        definition->objects.push_back(describe(obj));
+        if (definition->objects.back().final) definition->settings.push_back(stored_settings(obj));
+    }
+    init_indice();
+    return method;
+}
+
+// Another way of building for a macro that has this name, else a new macro.
+construct_class* register_macro(std::shared_ptr<construct_class> named,
+                                std::shared_ptr<construct_method> method) {
+    auto same = std::find_if(build.Tclasse.begin(), build.Tclasse.end(), [&](const auto& c) {
+        return is_a_macro(c.get()) && c->name == named->name;
+    });
+    if (same == build.Tclasse.end()) {
+        ajoute_methode(named.get(), std::move(method));
+        ajoute_construction(named);
+        insert_macro_in_menu(named.get());
+        return named.get();
+    }
+    construct_class* existing = same->get();
+    bool in_use = macro_is_used_in_a_windows(existing);
+    existing->methods.insert(in_use ? existing->methods.end() : existing->methods.begin(),
+                             std::move(method));
+    change_name_object_all_windows(existing, named->short_name);
+    existing->short_name = named->short_name;
+    existing->icon = named->icon;
+    existing->help_text = named->help_text;
+    existing->password = named->password;
+    return existing;
+}
+
+// The tool that marks initial objects, in whatever menu it stands.
+std::uint32_t code_of_operation(int place) {
+    for (const auto& menu : bars.tools_menus)
+        for (std::size_t i = 1; i < menu->items.size(); i++)
+            if (menu->items[i].operation == &bars.Toperation[place])
+                return std::uint32_t(menu->id) << 16 | std::uint32_t(i);
+    return 0;
+}
+
+constexpr int operation_initial = 16, operation_final = 17;
+
+menu* menu_for_macros() {
+    auto holds = [](auto test) {
+        auto found =
+            std::find_if(bars.tools_menus.begin(), bars.tools_menus.end(), [&](const auto& menu) {
+                return std::any_of(
+                    menu->items.begin() + std::min<std::size_t>(1, menu->items.size()),
+                    menu->items.end(), test);
+            });
+        return found == bars.tools_menus.end() ? nullptr : found->get();
+    };
+    if (menu* m = holds([](const menu_item& item) {
+            return item.operation == &bars.Toperation[operation_final];
+        }))
+        return m;
+    return holds(
+        [](const menu_item& item) { return item.construction && is_a_macro(item.construction); });
+}
+
+}  // namespace
+
+construct_class* define_macro() {
+    if (!build.info) return nullptr;
+    reset_sel_object();
+    tirva_win_info& info = *build.info;
+    construct_class* made = nullptr;
+    const std::string* error = nullptr;
+    if (!info.initial_objects.empty() && !info.final_objects.empty()) {
+        Definition definition;
+        definition.take_initial_objects();
+        if (!definition.error) definition.trace_back();
+        if (!definition.error) definition.collect_steps();
+        error = definition.error;
+        if (!error) {
+            auto macro = std::make_shared<construct_class>();
+            macro->on_the_fly = true;
+            macro->type = &point_type;
+            macro->nb_values = NB_VARIABLE;
+            macro->select = select_macro;
+            macro->preview = fil_prop;
+            if (give_name_to_macro(*macro)) {
+                macro->name_us = macro->name;
+                made = register_macro(macro, definition.build_method());
+                do_dirty_opened_situation_file();
+                info.initial_objects.clear();
+                info.final_objects.clear();
+            }
+        }
+        for (object* obj = info.first; obj; obj = obj->next)
+            obj->display_flags &= ~(DISPLAY_REACHED | DISPLAY_NEEDED);
+    } else if (info.initial_objects.empty() != info.final_objects.empty()) {
+        error = info.initial_objects.empty() ? &NoinitMacrostr : &NofinMacrostr;
+    }
+    if (error) ShowMessage(*error);
+    choix_menu(code_of_operation(operation_initial));
+    return made;
+}
+
+int init_suppl(const object* obj) {
+    int parents = int(obj->parents.size());
+    switch (type_of(obj)) {
+        case TYPE_CIRCLE:
+            return parents == 2 && obj->parents[1] && obj->parents[1]->final_number == 0 ? 1
+                                                                                         : parents;
+        case TYPE_SEGMENT:
+        case TYPE_VECTOR:
+            return 2;
+        case TYPE_TRIANGLE:
+        case TYPE_ARC:
+        case TYPE_ANGLE:
+            return 3;
+        case TYPE_CONIC:
+            return 5;
+        case TYPE_POLYGON:
+        case TYPE_LINE:
+        case TYPE_RAY:
+        case TYPE_AXES:
+            return parents;
+        default:
+            return 0;
+    }
+}
+
+bool is_in_initial(const infomacro* application, const object* obj) {
+    return std::any_of(application->initial_objects.begin(), application->initial_objects.end(),
+                       [&](object* initial) { return contains(with_parents(initial), obj); });
+}
+
+bool is_a_macro(const construct_class* construction) {
+    return construction && !construction->methods.empty() && construction->methods[0]->definition &&
+           !is_predef_macro(construction);
+}
+
+bool is_predef_macro(const construct_class* construction) {
+    return std::find(std::begin(predefmacro), std::end(predefmacro), construction) !=
+           std::end(predefmacro);
+}
+
+void AddPreDefMacro(int n, bool add_to_menu) {
+    auto known = [&](const auto& construction) { return construction.get() == predefmacro[n]; };
+    if (std::any_of(build.Tclasse.begin(), build.Tclasse.end(), known)) return;
+    ajoute_construction(not_owned(*predefmacro[n]));
+    if (add_to_menu) insert_macro_in_menu(predefmacro[n]);
+}
+
+void insert_macro_in_menu(construct_class* macro) {
+    menu* found = menu_for_macros();
+    short last = bars.tools_menus.empty() ? 127 : bars.tools_menus.back()->id;
+    add_class_to_menu(found ? found->id : static_cast<short>(last + 1), macro, 0);
+    if (!found) app->toolsChanged();
+}
+
+void remove_macro_in_trash() {
+    if (!bars.trash_menu) return;
+    std::vector<menu_item>& items = bars.trash_menu->items;
+    for (std::size_t i = items.size(); i-- > 1;) {
+        const construct_class* macro = items[i].construction;
+        if (!is_a_macro(macro) || macro_is_used_in_a_windows(macro)) continue;
+        items.erase(items.begin() + std::ptrdiff_t(i));
+        supprime_construction(macro);
+    }
+}
+
+tool_icon new_macro_icon() {
+    tool_icon icon{};
+    for (std::size_t i = 0; i < 256; i++) {
+        int color = M_icon[i / 2] >> (i % 2 ? 0 : 4) & 15;
+        icon[i] = static_cast<unsigned char>(TMCOLORTOINDHEXCOLOR(INDCOLOR16TOTMCOLOR(color)));
+    }
+    double_small_icon(icon);
+    return icon;
+}
+
+void double_small_icon(tool_icon& icon) {
+    for (int y = 0; y < 32; y++)
+        for (int x = 0; x < 32; x++) icon[256 + 32 * y + x] = icon[16 * (y / 2) + x / 2];
+}
+
+bool equal_method(const construct_method& a, const construct_method& b) {
+    const macro_def *m = a.definition.get(), *n = b.definition.get();
+    if (!m || !n || a.types != b.types || m->nb_suppl != n->nb_suppl ||
+        m->first_final != n->first_final)
+        return false;
+    return std::equal(
+        m->objects.begin(), m->objects.end(), n->objects.begin(), n->objects.end(),
+        [](const macro_object& s, const macro_object& t) {
+            return s.final == t.final && s.math_info.word == t.math_info.word &&
+                   s.nb_values == t.nb_values && s.construction == t.construction &&
+                   s.method == t.method && s.parents == t.parents && s.value == t.value &&
+                   (s.construction != &classe_calculate || s.formule_str == t.formule_str);
+        });
+}
+
+bool equal_macro(const construct_class& a, const construct_class& b) {
+    return std::equal(a.methods.begin(), a.methods.end(), b.methods.begin(), b.methods.end(),
+                      [](const auto& m, const auto& n) { return equal_method(*m, *n); });
+}
+
+}  // namespace tirva

@@ -1,0 +1,426 @@
+#include "macros/execution.h"
+
+#include "base/screen.h"
+#include "conics/intersections.h"
+#include "conics/loci.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/constructor.h"
+#include "figure/default_settings.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "figure/types.h"
+#include "files/codes.h"
+#include "files/object_reader.h"
+#include "files/state.h"
+#include "kinds/axes.h"
+#include "macros/macro.h"
+#include "macros/state.h"
+#include "measures/state.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+#include "texts/active_text.h"
+#include "texts/naming.h"
+#include "texts/records.h"
+#include "tools/locus_path.h"
+#include "tools/state.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+namespace tirva {
+
+void adjust_measure_position(construct_class* construction, short method);
+
+namespace {
+
+int type_of(const object* obj) {
+    return obj ? obj->type->number : 0;
+}
+
+bool takes(unsigned short code, int type) {
+    if (code == PARENT_SIDE) return type >= TYPE_SEGMENT && type <= 6;
+    if (code == PARENT_STRAIGHT) return type >= TYPE_SEGMENT && type <= TYPE_AXES;
+    return code == type;
+}
+
+// One application of a macro. While it lives a macro runs; afterwards its class is in construction
+// again.
+struct Application {
+    Application(int number, bool by_user);
+    ~Application();
+
+    bool match_initial_objects();
+    void apply_initial_settings();
+    bool run(const macro_object& step);
+    void color_results();
+    void compute_results();
+    object* result() const;
+
+    object* first = nullptr;  // that a step made or found
+
+private:
+    object* at(std::uint32_t place) const { return place ? places[place - 1].obj : nullptr; }
+    void add_initial(const picked& chosen, unsigned short code, int along);
+    bool take_parents(const macro_object& step);
+    void prepare_values(const macro_object& step);
+    void finish(object* obj, const macro_object& step);
+    void place_on_carrier(object* point);
+    void fill_text(object* text, const macro_object& step);
+
+    construct_class* macro;
+    construct_method* method;
+    const macro_def* definition;
+    bool interactive;
+    bool initial_changed = false;
+    dyn_array_object places;  // initial objects after what comes along with them, then the steps
+    std::vector<picked> initial;
+    std::shared_ptr<infomacro> application;
+    std::size_t settings_used = 0;
+    short finals = 0;
+    std::minstd_rand random;  // hidden steps stand where they stood when the figure is read again
+};
+
+Application::Application(int number, bool by_user)
+    : macro(build.default_const),
+      method(macro->methods[number].get()),
+      definition(method->definition.get()),
+      interactive(by_user),
+      application(std::make_shared<infomacro>()) {
+    macros.execute_macro = true;
+    auto own = std::find_if(build.Tclasse.begin(), build.Tclasse.end(),
+                            [&](const auto& c) { return c.get() == macro; });
+    application->macro = own != build.Tclasse.end() ? *own : not_owned(*macro);
+    application->method = static_cast<short>(number);
+    for (const picked& chosen : build.info->constituents) {
+        application->initial_objects.push_back(chosen.obj);
+        application->parts.push_back(static_cast<unsigned char>(chosen.part));
+    }
+}
+
+Application::~Application() {
+    macros.execute_macro = false;
+    build.default_const = macro;
+    build.info->constituents.clear();
+}
+
+// The side of a polygon brings the two vertices of that side.
+void Application::add_initial(const picked& chosen, unsigned short code, int along) {
+    bool sided = code == PARENT_SIDE || code == PARENT_STRAIGHT;
+    unsigned short part =
+        sided && (chosen.part & ~PART_AS_LINE) < PART_LABEL ? chosen.part & 0xFF : 0;
+    const std::vector<object*>& parents = chosen.obj->parents;
+    for (int i = 0; i < along; i++)
+        places.push_back({parents.empty() ? nullptr : parents[(i + part) % parents.size()]});
+    places.push_back({chosen.obj, part});
+    initial.push_back({chosen.obj, code});
+}
+
+// Gives each of the method's types the first constituent that fits.
+bool Application::match_initial_objects() {
+    dyn_array_object chosen = std::move(build.info->constituents);
+    const std::vector<unsigned short>& types = method->types;
+    for (std::size_t i = 0, count = 0; i < types.size(); i++, count++) {
+        unsigned short code = types[i] & PARENT_TYPE;
+        std::size_t last =
+            code & PARENT_ONE_OF ? std::min(i + (code & 0xFFF), types.size() - 1) : i;
+        auto fits = [&](const picked& p) {
+            if (!p.obj) return false;
+            for (std::size_t k = i + (last > i); k <= last; k++)
+                if (takes(types[k] & PARENT_TYPE, type_of(p.obj))) return true;
+            return false;
+        };
+        auto found = std::find_if(chosen.begin(), chosen.end(), fits);
+        if (found == chosen.end()) return false;
+        i = last;
+        add_initial(*found, types[last] & PARENT_TYPE,
+                    count < definition->nb_suppl.size() ? definition->nb_suppl[count] : 0);
+        found->obj = nullptr;
+    }
+    return true;
+}
+
+// Objects take the looks that the macro's own initial objects had.
+void Application::apply_initial_settings() {
+    settings_used = definition->settings.empty() ? 0 : initial.size();
+    if (!interactive || settings_used == 0) return;
+    for (std::size_t i = 0; i < initial.size() && i < definition->settings.size(); i++) {
+        object* obj = initial[i].obj;
+        unsigned short code = initial[i].part;
+        int type = type_of(obj);
+        bool same_kind = type == code || (code == PARENT_SIDE && type == TYPE_SEGMENT) ||
+                         (code == PARENT_STRAIGHT && type == TYPE_LINE);
+        if (is_default_settings(definition->settings[i]) || code == TYPE_NUMBER || !same_kind)
+            continue;
+        obj->flags |= FLAG_ERASE;
+        DrawTMObjet(layers.staticdisplaydevice, obj);
+        obj->flags &= ~FLAG_ERASE;
+        obj->settings = definition->settings[i];
+        if (obj->construction != &classe_ptint) const_obj(obj);
+        initial_changed = true;
+    }
+}
+
+bool Application::take_parents(const macro_object& step) {
+    dyn_array_object& constituents = build.info->constituents;
+    constituents.clear();
+    construct_class* c = step.construction;
+    if (c == &classe_locus) {
+        object *driving = step.parents.size() > 1 ? at(step.parents[0]) : nullptr,
+               *traced = driving ? at(step.parents[1]) : nullptr;
+        return traced && const_liste_obj_lieu(driving, traced) > 0;
+    }
+    if (c == &classe_ptint) {
+        object *a = step.parents.size() > 1 ? at(step.parents[0]) : nullptr,
+               *b = a ? at(step.parents[1]) : nullptr;
+        if (!b || !a->type->intersection || !b->type->intersection) return false;
+        object* set = search_create_intersection(a, b, application);
+        if (!set) return false;
+        set->final_number = 0;
+        set->macro_application = application;
+        point_commun(set);
+        constituents.push_back({set, static_cast<unsigned short>(step.math_info.word)});
+        return true;
+    }
+    for (std::size_t i = 0; i < step.parents.size(); i++) {
+        const picked& parent = places[step.parents[i] - 1];
+        if (!parent.obj) return false;
+        std::uint32_t which =
+            i < 2 ? mathinfo_to_which(nullptr, step.math_info, c, parent.obj, int(i)) >> 16 * i : 0;
+        constituents.push_back(
+            {parent.obj, static_cast<unsigned short>(parent.part ? parent.part : which & 0xFF)});
+    }
+    return true;
+}
+
+// What the next object can't take from its parents.
+void Application::prepare_values(const macro_object& step) {
+    construct_class* c = step.construction;
+    int type = c->type->number;
+    build.nb_needed_val = step.nb_values;
+    if (type == TYPE_SEGMENT || type == TYPE_VECTOR) build.nb_needed_val = 2;
+    if (type >= TYPE_TRIANGLE && type <= 6)
+        build.nb_needed_val = static_cast<unsigned short>(step.parents.size() + 1);
+
+    bool free_direction = step.method == 0 &&
+                          (type == TYPE_LINE || type == TYPE_RAY || type == TYPE_CIRCLE) &&
+                          (c == &classe_droite || c == &classe_demidroite || c == &classe_cercle);
+    valeur& direction = build.val_default[1];
+    if (free_direction && !step.final) {
+        direction = {double(random()), double(random())};
+        direction.info.rayon = std::hypot(direction.h, direction.v);
+    } else if (free_direction && direction.info.rayon == 0) {
+        direction = {build.val_default[0].h + 1, build.val_default[0].v + 1};
+        direction.info.rayon = screen.PixelPerCm;
+    }
+    bool measure = (c == &classe_length && step.method == 0) || c == &classe_angleMes ||
+                   c == &classe_aire || c == &classe_pente;
+    if (step.final && measure && interactive) adjust_measure_position(c, step.method);
+}
+
+void Application::place_on_carrier(object* point) {
+    object* carrier = point->parents.empty() ? nullptr : point->parents[0];
+    if (!carrier || !carrier->type->point_on) return;
+    constexpr double whole = 2147483647;
+    valeur& place = point->values[0];
+    point->param = {};
+    place.h = whole;
+    place.v = random();
+    if (type_of(carrier) == TYPE_AXES) {
+        mathinfo_to_axe_info(point);
+        place.h = 50;
+        place.v *= 50 / whole;
+    } else if (type_of(carrier) == TYPE_LINE) {
+        place.v = place.v / 2 + 1073741823;
+    }
+    carrier->type->point_on(carrier, &place, point->param, PT_FROM_RATIO);
+    if (point->values.size() > 1) point->values[1] = place;
+}
+
+// Marks count on from 1 in the text; each shows the object at its place.
+void Application::fill_text(object* text, const macro_object& step) {
+    if (!text->text() || step.text.empty()) return;
+    text->text()->text = step.text;
+    for (std::uint32_t place : step.included)
+        if (object* shown = at(place)) {
+            new_insert_object(shown, text->included);
+            shown->display_flags |= DISPLAY_IN_TEXT | DISPLAY_HAS_TEXT;
+        }
+    text->text()->size.width = 80;
+    FormatNameRect(text);
+}
+
+void Application::finish(object* obj, const macro_object& step) {
+    construct_class* c = step.construction;
+    obj->final_number = step.final ? finals : 0;
+    obj->macro_application = application;
+    if (c == &classe_ptint) {
+        object* set = obj->parents[0];
+        accroit_nb_intersection(set, step.math_info.word, obj->values[0], obj);
+        obj->math_info = step.math_info;
+        const_obj(set);
+        if (object* other = step.parents.size() > 2 ? at(step.parents[2]) : nullptr)
+            correct_bug_third_object(obj, other);
+    }
+    if (obj->math_info.word == 0) obj->math_info = step.math_info;
+    if (c == &classe_locus) {
+        if (build.nb_needed_val) change_nb_val_lieu(obj, build.nb_needed_val);
+        if (!can_be_an_envelop(obj)) {
+            obj->math_info.lkpt(0);
+            obj->math_info.envelop(0);
+        }
+    }
+    if (c == &classe_equation) {
+        for (const object* parent : obj->parents)
+            if (definition->file_version == VERSION_OLD_TEXT && type_of(parent) == TYPE_AXES) {
+                obj->math_info.typeunite(parent->math_info.typeunite());
+                break;
+            }
+        if (type_of(obj->parents[0]) == TYPE_POINT)
+            obj->math_info.format(step.math_info.format() != 0);
+    }
+    if (c == &classe_ptsur) place_on_carrier(obj);
+    if (type_of(obj) != TYPE_TEXT) const_obj(obj);
+    if (step.final && of_text_type(obj) && type_of(obj) != TYPE_NUMBER) {
+        int height = choice.text_bottom - choice.text_top;
+        choice.text_top += height;
+        choice.text_bottom += height;
+    }
+}
+
+bool Application::run(const macro_object& step) {
+    construct_class* c = step.construction;
+    if (!take_parents(step)) return false;
+    prepare_values(step);
+    dyn_array_object& constituents = build.info->constituents;
+    short number = step.method;
+    int parent_type = constituents.empty() ? 0 : type_of(constituents[0].obj);
+    if (c == &classe_ptsur && parent_type >= TYPE_TRIANGLE && parent_type <= 6) number = 2;
+    if (c == &classe_locus) number = 0;
+    build.default_const = c;
+    bool created = false;
+    object* obj =
+        construct_object(number, &created, false, step.final, c->type->number == TYPE_NUMBER);
+    places.push_back({obj});
+    if (!obj) return false;
+    if (!first) first = obj;
+    const object_settings* settings = nullptr;
+    if (step.final) {
+        finals++;
+        if (settings_used && settings_used < definition->settings.size())
+            settings = &definition->settings[settings_used++];
+    }
+    if (!created) return true;
+
+    if (c == &classe_calculate) {
+        compile_formula(obj, step.formule_str);
+        obj->settings.unite = calc.unite_formule;
+    }
+    if (type_of(obj) == TYPE_TEXT) fill_text(obj, step);
+    if (settings && !is_default_settings(*settings)) obj->settings = *settings;
+    bool named = &step == &definition->objects[definition->first_final] &&
+                 !macro->short_name.empty() && macro != &classe_calculate_2;
+    if (named) {
+        obj->type_text = macro->short_name;
+        obj->type_text_fixed = true;
+    }
+    finish(obj, step);
+    return true;
+}
+
+void Application::color_results() {
+    std::size_t before = places.size() - definition->objects.size();
+    for (std::size_t i = 0; i < definition->objects.size(); i++) {
+        const macro_object& step = definition->objects[i];
+        object* obj = places[before + i].obj;
+        set_paramcolor_of(obj, at(step.param_color[0]), at(step.param_color[1]),
+                          at(step.param_color[2]));
+        set_paramfillcolor_of(obj, at(step.param_fillcolor[0]), at(step.param_fillcolor[1]),
+                              at(step.param_fillcolor[2]));
+    }
+}
+
+void Application::compute_results() {
+    if (reading.en_lecture) return;  // the whole figure is computed when it has been read
+    for (object* obj = first; obj; obj = obj->next) {
+        const_obj(obj);
+        if (type_of(obj) == TYPE_TEXT) {  // its place depends on what it showed
+            obj->display_flags &= ~DISPLAY_IN_TEXT;
+            const_obj(obj);
+        }
+        if (interactive && !initial_changed) DrawTMObjet(layers.staticdisplaydevice, obj);
+    }
+}
+
+// A number is answered by the text that shows it.
+object* Application::result() const {
+    object* obj = places[places.size() - definition->objects.size() + definition->first_final].obj;
+    if (type_of(obj) != TYPE_NUMBER) return obj;
+    for (object* text = first; text; text = text->next)
+        if (search_insert_obj(0, obj, text->included)) return text;
+    return obj;
+}
+
+bool same_plot(const object* locus, const object* axes, const object* formula,
+               const std::vector<object*>& numbers) {
+    const infomacro* application = locus->macro_application.get();
+    if (locus->construction != &classe_locus || !application ||
+        application->macro.get() != &classe_calculate_2 ||
+        application->initial_objects !=
+            std::vector{const_cast<object*>(axes), const_cast<object*>(formula)} ||
+        locus->parents.size() < 3)
+        return false;
+    const object *point = locus->parents[0], *coordinate = locus->parents[1],
+                 *calculation = locus->parents[2];
+    return point->construction == &classe_ptsur && coordinate->construction == &classe_equation &&
+           calculation->construction == &classe_calculate_2 &&
+           calculation->parents.size() == numbers.size() + 2 &&
+           std::equal(numbers.begin(), numbers.end(), calculation->parents.begin());
+}
+
+}  // namespace
+
+object* executer_macro(int method, bool interactive) {
+    construct_class* macro = build.default_const;
+    if (!macro || method < 0 || std::size_t(method) >= macro->methods.size() ||
+        !macro->methods[method]->definition)
+        return nullptr;
+    Application application(method, interactive);
+    if (!application.match_initial_objects()) return nullptr;
+    application.apply_initial_settings();
+    for (const macro_object& step : macro->methods[method]->definition->objects)
+        if (!application.run(step)) return nullptr;
+    application.color_results();
+    application.compute_results();
+    return application.result();
+}
+
+object* executer_macro_expression() {
+    object *axes = nullptr, *formula = nullptr;
+    std::vector<object*> numbers;
+    for (const picked& chosen : build.info->constituents) {
+        if (type_of(chosen.obj) == TYPE_AXES) axes = chosen.obj;
+        if (type_of(chosen.obj) == TYPE_FORMULA) formula = chosen.obj;
+        if (type_of(chosen.obj) == TYPE_NUMBER) numbers.push_back(chosen.obj);
+    }
+    if (!axes || !formula) return nullptr;
+    for (const object* obj = build.info->first; obj; obj = obj->next)
+        if (same_plot(obj, axes, formula, numbers)) return nullptr;
+
+    object* last = build.info->last;
+    build.info->constituents = {{axes}, {formula}};
+    executer_macro(1, false);
+    for (object* obj = last->next; obj; obj = obj->next) {
+        if (obj->construction != &classe_calculate_2) continue;
+        numbers.insert(numbers.end(), obj->parents.begin(), obj->parents.end());
+        set_parents(obj, std::move(numbers));
+        for (object* later = obj; later; later = later->next) const_obj(later);
+        break;
+    }
+    return build.info->last;
+}
+
+}  // namespace tirva
