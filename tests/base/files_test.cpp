@@ -1,0 +1,65 @@
+#include "base/files.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace tirva {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Files : testing::Test {
+    fs::path folder = fs::temp_directory_path() / ("tirva_files_" + std::to_string(getpid()));
+    Files() { fs::create_directories(folder); }
+    ~Files() override { fs::remove_all(folder); }
+    std::size_t entries() const {
+        return std::size_t(std::distance(fs::directory_iterator(folder), fs::directory_iterator()));
+    }
+};
+
+TEST_F(Files, AreReplacedWholeOrNotAtAll) {
+    const std::string path = folder / "a.fig", link = folder / "link.fig";
+    ASSERT_TRUE(write_file(path, "first"));
+    fs::permissions(path, fs::perms::owner_read | fs::perms::owner_write);
+    fs::create_symlink("a.fig", link);
+    ASSERT_TRUE(write_file(link, std::string("se\0cond", 7)));
+    EXPECT_TRUE(fs::is_symlink(link));
+    EXPECT_EQ(read_file(path), std::string("se\0cond", 7));
+    EXPECT_EQ(fs::status(path).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+
+    EXPECT_FALSE(write_file(folder / "missing" / "b.fig", "x"));
+    fs::create_directory(folder / "c.fig");
+    EXPECT_FALSE(write_file(folder / "c.fig", "x"));
+    EXPECT_EQ(read_file(folder / "c.fig"), std::nullopt);
+    EXPECT_EQ(entries(), 3u) << "nothing half written stays";
+}
+
+TEST_F(Files, StreamsKeepTheirWin32Manners) {
+    const std::string path = folder / "stream";
+    EXPECT_EQ(CreateFile(path, 0), INVALID_HANDLE_VALUE);
+    EXPECT_EQ(CreateFile(path, GENERIC_READ), INVALID_HANDLE_VALUE);
+    HANDLE file = CreateFile(path, GENERIC_READ | GENERIC_WRITE);
+    std::size_t done = 42;
+    EXPECT_TRUE(ReadFile(file, nullptr, 0, &done));
+    EXPECT_EQ(done, 42u);
+    EXPECT_TRUE(WriteFile(file, "abc", 3, &done));
+    EXPECT_EQ(GetFileSize(file), 3);
+    char c;
+    EXPECT_FALSE(ReadFile(file, &c, 1, &done)) << "stands at the end";
+    EXPECT_TRUE(CloseHandle(file));
+    for (auto [a, b] : {std::pair("a", "b"), std::pair("a/", "/b"), std::pair("a/", "b")}) {
+        std::string joined = a;
+        PathAppend(joined, b);
+        EXPECT_EQ(joined, "a/b");
+    }
+}
+
+TEST_F(Files, OfTheProgramAreFoundBesideIt) {
+    EXPECT_TRUE(fs::exists(addApplicationPath("version.plist")));
+    EXPECT_FALSE(getVersion("BuildVersion").empty());
+    EXPECT_EQ(getVersion("Nothing"), "");
+}
+
+}  // namespace
+}  // namespace tirva
