@@ -58,9 +58,8 @@ std::unique_ptr<tirva_win_info> init_Tobjet() {
 bool construct_axe_invisible() {
     auto& figure = *build.info;
     // Builds the first object of a class, hidden and as old as the figure.
-    auto hidden = [&](construct_class& construction, int slot) {
+    auto hidden = [](construct_class& construction) {
         build.default_const = &construction;
-        defaults.current_settings = &defaults.def_sett[slot];
         bool created;
         object* made = construct_object(0, &created, true, 1, false);
         if (made) {
@@ -71,13 +70,13 @@ bool construct_axe_invisible() {
     };
     figure.constituents.clear();
     build.val_default[0] = {};
-    object* origin = hidden(classe_point, SETT_POINT);
+    object* origin = hidden(classe_point);
     object* axes = nullptr;
     if (origin) {
         figure.constituents.push_back({origin});
         build.val_default[1] = {screen.PixelPerCm, 0};
         build.val_default[2] = {0, -screen.PixelPerCm};
-        axes = hidden(classe_axe, SETT_AXES);
+        axes = hidden(classe_axe);
     }
     build.default_const = nullptr;
     figure.constituents.clear();
