@@ -9,9 +9,15 @@
 #include "commands/description.h"
 #include "commands/dispatcher.h"
 #include "commands/enabling.h"
+#include "commands/menus.h"
 #include "figure/figure.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "interaction/state.h"
+#include "macros/definition.h"
+#include "platform/alerts.h"
+#include "platform/cursors.h"
+#include "platform/languages.h"
 #include "platform/messages.h"
 #include "platform/qt/system.h"
 #include "platform/state.h"
@@ -20,6 +26,7 @@
 #include <QScreen>
 
 #include <cmath>
+#include <cstdio>
 
 namespace tirva {
 
@@ -28,17 +35,21 @@ TMGeoApplication& engine() {
     return application;
 }
 
+// Texts come first: all that follows has names. Preferences decide how classes start.
 bool TMGeoApplication::start() {
     if (inited) return true;
     app = this;
     system = &install_qt_system();
-    return inited = initGeoApplication();
-}
-
-bool TMGeoApplication::initGeoApplication() {
+    if (!MacOpenLanguageFile()) {
+        std::fprintf(stderr, "tirva: the folder of resources holds no language file\n");
+        return false;
+    }
+    my_initcursor();
     computeScreenResolution();
+    init_operations();
     init_constructions_methods();
-    return true;
+    load_menu();
+    return inited = true;
 }
 
 void TMGeoApplication::computeScreenResolution() {
@@ -48,11 +59,59 @@ void TMGeoApplication::computeScreenResolution() {
     defaults.TOLERANCE = short(std::floor(2 * screen.PixelPerCm / 10 + 0.5));
 }
 
-void TMGeoApplication::takeSeparators() {
-    if (number_formatstr.size() < 3) return;
-    lang.pt_decimal = number_formatstr[0];
-    lang.sep_milliers = number_formatstr[1];
-    lang.sep_coord = number_formatstr[2];
+// Language.
+
+namespace {
+
+// Macros without a help text of their own say so in the user's language.
+void change_macro_help(const std::string& from, const std::string& to) {
+    for (auto& construction : build.Tclasse)
+        if (is_a_macro(construction.get()) && construction->help_text == from)
+            construction->help_text = to;
+}
+
+// The commands named by main_menu, in its order; 0 for texts that name none.
+constexpr int menu_commands[] = {
+    MENU_FILE,   100,   101,       102,   40024,        103,         40051,        104,
+    106,         107,   40023,     108,   MENU_EDIT,    109,         111,          112,
+    113,         114,   115,       116,   120,          MENU_NUMBER, 40026,        0,
+    40027,       40029, MENU_VIEW, 40042, MENU_SESSION, 40032,       40037,        40034,
+    40035,       40036, 40058,     40059, 40039,        40040,       MENU_OPTIONS, TIRVA_LANGUAGES,
+    TIRVA_ABOUT, 40033};
+static_assert(std::size(menu_commands) == main_menu.size());
+
+}  // namespace
+
+void TMGeoApplication::nameMenus() {
+    for (int i = 0; i < main_menu.size(); ++i)
+        if (menu_commands[i]) modifyMenu(menu_commands[i], main_menu[i]);
+    setUndoRedoMenuItem(view.undo_affichee ? Undostr : Redostr);
+    update_attribute_menu();
+    update_session_menu();
+    update_description_menu();
+}
+
+void TMGeoApplication::setHost(const TirvaHost& functions) {
+    host = functions;
+    nameMenus();
+}
+
+void TMGeoApplication::languageWillChange() {
+    change_macro_help(NoHelpMacrostr, "");
+    for (TMGeoDocument* document : TMGeoDocument::openDocuments()) document->convertUSproc();
+}
+
+void TMGeoApplication::languageLoaded() {
+    change_macro_help("", NoHelpMacrostr);
+    if (!inited) return;
+    init_operations_strings();
+    init_constructions_strings();
+    toolsChanged();
+    choix_menu(0);
+    for (TMGeoDocument* document : TMGeoDocument::openDocuments()) document->convertLanguageproc();
+    nameMenus();
+    if (sys->CautionAlert(ALERT_OK_NO, startuplanguage) == 1)
+        sys->SetUserDefault("Language File Location", lang.name);
 }
 
 // Commands.

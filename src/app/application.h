@@ -13,7 +13,7 @@ class TMGeoApplication : public Application, public MessageTarget {
 public:
     // Once per process. False after a message on the error output.
     bool start();
-    void setHost(const TirvaHost& functions) { host = functions; }
+    void setHost(const TirvaHost& functions);
 
     // From the host's menus and the bars. False when the command is unknown.
     bool commandeMenu(int command);
@@ -23,10 +23,10 @@ public:
     void answer(const std::string& text);
     void advanceClock(int ms);
 
-    // Another language: texts, separators and menus follow, open figures too.
-    void languageLoaded();
     void update_description_menu();
 
+    void languageWillChange() override;
+    void languageLoaded() override;
     void modifiedChanged(tirva_win_info* figure) override;
     TMFigureView* create_new_figure_window(const std::string& path) override;
     TMFigureView* get_already_opened_window(const std::string& path) override;
@@ -43,9 +43,8 @@ public:
                               std::intptr_t lparam) override;
 
 private:
-    bool initGeoApplication();
     void computeScreenResolution();
-    void takeSeparators();
+    void nameMenus();
 
     TirvaHost host{};
     QtSystem* system = nullptr;

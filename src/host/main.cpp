@@ -18,32 +18,32 @@
 namespace {
 
 struct Entry {
-    const char* text;  // a menu's title when there is no command; null is a separator
+    const char* text;  // null is a separator
     int command = 0;
     const char* keys = "";
 };
 
 // clang-format off
 const Entry menus[] = {
-    {"&File"},
+    {"&File", MENU_FILE},
     {"&New", 100, "Ctrl+N"}, {"&Open…", 101, "Ctrl+O"}, {},
     {"&Save", 102, "Ctrl+S"}, {"Save &As…", 103, "Ctrl+Shift+S"}, {"&Export…", 40051}, {"&Revert", 104}, {},
     {"Page &Layout…", 106}, {"&Print…", 107, "Ctrl+P"}, {},
     {"&Close", 40024, "Ctrl+W"}, {"Close A&ll", 40023}, {"&Quit", 108, "Ctrl+Q"},
-    {"&Edit"},
+    {"&Edit", MENU_EDIT},
     {"&Undo", 110, "Ctrl+Z"}, {},
     {"Cu&t", 109, "Ctrl+X"}, {"&Copy", 111, "Ctrl+C"}, {"&Paste", 112, "Ctrl+V"}, {"Clea&r", 113}, {"Select &All", 114, "Ctrl+A"}, {},
     {"Replay &Construction…", 115}, {"Re&draw", 116}, {}, {"Pre&ferences…", 120},
-    {"&Number"},
+    {"&Number", MENU_NUMBER},
     {"&Unit…", 40026, "Ctrl+U"}, {"&Edit Calculation…", 40027, "Ctrl+R"}, {"&Calculator", 40029},
-    {"&View"},
+    {"&View", MENU_VIEW},
     {"Show &Attributes", 118}, {"Show &Description", 40038}, {"&Presentation", 40042, "Ctrl+D"}, {},
     {"Zoom &In", 40058, "Ctrl++"}, {"Zoom &Out", 40059, "Ctrl+-"},
     {"Enlarge &Figure Only", 40039, "Ctrl+Alt++"}, {"&Reduce Figure Only", 40040, "Ctrl+Alt+-"},
-    {"&Session"},
+    {"&Session", MENU_SESSION},
     {"Start &Recording…", 40032}, {"&Stop Recording", 40033}, {},
     {"R&ead a Session…", 40037}, {"&Next Step", 40034}, {"&Previous Step", 40035}, {"Prin&t Session…", 40036},
-    {"&Options"},
+    {"&Options", MENU_OPTIONS},
     {"&Languages…", TIRVA_LANGUAGES}, {"&About Tirva", TIRVA_ABOUT},
 };
 // clang-format on
@@ -66,8 +66,9 @@ public:
         for (const Entry& e : menus) {
             if (!e.text) {
                 menu->addSeparator();
-            } else if (!e.command) {
+            } else if (e.command >= MENU_FILE) {
                 menu = menuBar()->addMenu(e.text);
+                actions[e.command] = menu->menuAction();
             } else {
                 QAction* action = menu->addAction(
                     e.text, this, [id = e.command] { library.plugin->command(id); });

@@ -9,6 +9,7 @@ extern "C" {
 
 /* clang-format off */
 enum { TIRVA_LANGUAGES = 50001, TIRVA_ABOUT };     /* commands beside the kernel's own */
+enum { MENU_FILE = 50010, MENU_EDIT, MENU_NUMBER, MENU_VIEW, MENU_SESSION, MENU_OPTIONS };  /* menus, to be named like commands */
 
 typedef struct {                                   /* the host's side; any function may be null */
     void (*menu_text)(int command, const char* text);
