@@ -27,6 +27,7 @@
 #include <algorithm>
 #include <cmath>
 #include <unordered_set>
+#include <utility>
 
 namespace tirva {
 namespace {
@@ -69,7 +70,11 @@ bool delete_an_empty_text() {
             for (const insert_object& included : obj->included) shown.insert(included.object);
     for (object* obj = build.info->first; obj; obj = obj->next)
         if (is_left_empty(obj, shown)) {
+            // Deletion ends the editing of the active text, which goes on here.
+            const object* active = std::exchange(build.info->active_text, nullptr);
             supp_select_object(obj);
+            for (object* left = build.info->first; left; left = left->next)
+                if (left == active) set_active_text(left);
             return true;
         }
     return false;
@@ -183,8 +188,10 @@ bool _has_only_whitespace(std::string_view text) {
 }
 
 void delete_empty_text_objects() {
-    while (build.info && delete_an_empty_text()) {
-    }
+    if (!build.info || textedit.deleting_empty) return;  // each deletion asks for it again
+    textedit.deleting_empty = true;
+    while (delete_an_empty_text()) continue;
+    textedit.deleting_empty = false;
 }
 
 TMPOINT getDefaultTextPosition(const object* obj) {
@@ -268,9 +275,11 @@ bool name_object_a_la_volee(char32_t c) {
     obj->label_offset.y += te.size.height / 2 - half.y;
     attach_name_to_object(obj, first);
     _do_dirty(build.info);
-    update_offscreen(2, 32);
-    transfert_screens();
-    update_figure_description(windows.FrontHwnd);
+    if (windows.FrontHwnd) {
+        update_offscreen(2, 32);
+        transfert_screens();
+        update_figure_description(windows.FrontHwnd);
+    }
     return true;
 }
 

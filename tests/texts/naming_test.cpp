@@ -1,0 +1,130 @@
+#include "texts/naming.h"
+
+#include "figure/object_type.h"
+#include "figure/types.h"
+#include "support/figure_fixture.h"
+#include "support/square_letters.h"
+#include "texts/active_text.h"
+#include "texts/records.h"
+
+namespace tirva {
+namespace {
+
+struct Naming : FigureTest {
+    SquareLetters letters;
+
+    // Not computed: it has no place in the figure yet.
+    object* text(construct_class& construction, const char* words, dyn_array_object parents = {}) {
+        build.default_const = &construction;
+        build.info->constituents = std::move(parents);
+        object* made = construct_object(0, &created, false, 1, true);
+        build.info->constituents.clear();
+        build.default_const = nullptr;
+        made->text()->text = words;
+        FormatNameRect(made);
+        return made;
+    }
+    bool type(std::u32string keys) {
+        bool used = true;
+        for (char32_t key : keys) used = name_object_a_la_volee(key) && used;
+        return used;
+    }
+};
+
+TEST_F(Naming, ANameIsTypedBesideItsPoint) {
+    object* a = point(100, 100);
+    set_active_text(a);
+    EXPECT_FALSE(type(U"\b"));
+    EXPECT_FALSE(a->text());
+    EXPECT_TRUE(type(U"α"));
+    const TErec& te = *a->text();
+    EXPECT_EQ(te.text, "α");
+    EXPECT_EQ(te.pos.h, 105);
+    EXPECT_EQ(te.pos.v, 95);
+    EXPECT_EQ(te.size.width, 40);
+    EXPECT_TRUE(type(U"longer name"));
+    EXPECT_EQ(te.pos.h, 105);
+    EXPECT_GT(te.size.width, 100);
+
+    move(a, 150, 120);
+    EXPECT_EQ(te.pos.h, 155);
+    EXPECT_EQ(te.pos.v, 115);
+
+    EXPECT_FALSE(type(U"\r"));
+    EXPECT_TRUE(type(std::u32string(11, U'\b')));
+    EXPECT_EQ(te.text, "α");
+    EXPECT_TRUE(type(std::u32string(498, U'x')));
+    EXPECT_FALSE(type(U"x"));
+    EXPECT_TRUE(type(std::u32string(499, U'\b')));
+    EXPECT_EQ(te.text, "");
+}
+
+TEST_F(Naming, ALabelKeepsItsPlaceOnTheObject) {
+    object *a = point(0, 0), *b = point(100, 0), *ab = make(classe_segment, {a, b});
+    set_active_text(ab);
+    type(U"s");
+    TErec& te = *ab->text();
+    te.pos = {30, 500};  // far below a quarter or so of the way
+    attach_name_to_object(ab, true);
+    EXPECT_LE(te.pos.v, 60);
+    EXPECT_EQ(te.pos.h, 30);
+    const int v = te.pos.v;
+    move(b, 200, 0);
+    EXPECT_EQ(te.pos.h, 80);  // its middle was half way
+    EXPECT_EQ(te.pos.v, v);
+    a->flags |= FLAG_UNDEFINED;
+    const_obj(ab);
+    EXPECT_EQ(te.pos.h, 80);
+}
+
+TEST_F(Naming, TextsThatShowNothingAreDeleted) {
+    object* a = point(0, 0);
+    object* kept = text(classe_text, "words");
+    object* shows_a = text(classe_text, "");
+    shows_a->included = {{.object = a, .number = 1}};
+    object* active = text(classe_text, "");
+    set_active_text(active);
+    text(classe_text, "");
+    text(classe_formule, "  \r\n");
+    object* in_use = text(classe_nombre, "3");
+    object* result = text(classe_calculate, "6", {{in_use}});
+    in_use->display_flags |= DISPLAY_IN_TEXT;  // its text is gone, but something was built from it
+    object* orphan = text(classe_nombre, "4");
+    orphan->display_flags |= DISPLAY_IN_TEXT;
+    delete_empty_text_objects();
+    std::vector<object*> left;
+    for (object* obj = ind2ptr(3); obj; obj = obj->next) left.push_back(obj);
+    EXPECT_EQ(left, (std::vector<object*>{a, kept, shows_a, active, in_use, result}));
+}
+
+TEST_F(Naming, OneNumberMayStandForItsText) {
+    object *three = text(classe_nombre, "3"), *four = text(classe_nombre, "4"),
+           *words = text(classe_text, "$1$ $2$"), *a = point(0, 0);
+    words->included = {{.object = three, .number = 1}, {.object = a, .number = 2}};
+    EXPECT_EQ(OnlyNumber(words), three);
+    EXPECT_EQ(text_contenu_ou_obj(three), words);
+    EXPECT_EQ(text_contenu_ou_obj(four), four);
+    EXPECT_EQ(text_contenu_ou_obj(a), a);
+
+    set_active_text(words);
+    *figure->selection = {{four}, {three}};
+    EXPECT_EQ(is_included_nb_selected(), three);
+    words->included.push_back({.object = four, .number = 3});
+    bool several = false;
+    EXPECT_EQ(is_included_nb_selected(&several), nullptr);
+    EXPECT_TRUE(several);
+    EXPECT_EQ(OnlyNumber(words), nullptr);
+}
+
+TEST_F(Naming, PointsAndWhatCarriesThemHaveNames) {
+    object obj;
+    for (object_type* type : Ttype)
+        if (type) {
+            obj.type = type;
+            EXPECT_EQ(can_be_named(&obj), type->number == TYPE_POINT || type->point_on)
+                << type->number;
+        }
+}
+
+}  // namespace
+}  // namespace tirva
