@@ -5,6 +5,9 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "support/figure_fixture.h"
+#include "texts/records.h"
+#include "tools/included_numbers.h"
+#include "base/palette.h"
 
 #include <gtest/gtest.h>
 
@@ -35,6 +38,54 @@ TEST_F(FigureFiles, SavedAgainIsTheSameText) {
     EXPECT_EQ(a->values[0].h, -152);
     EXPECT_EQ(a->values[0].v, -114);
     EXPECT_EQ(build.info->count, 5u);
+}
+
+
+const std::string heading =
+    "Figure Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\n"
+    "Window center x: 0.00cm y: 0.00cm Window size x: 20.00cm y: 15.00cm\r\n"
+    "Resolution: 38 ppc\r\n\r\n"
+    "1: Pt, Val: 0 -0\r\ninvisible, \r\n\r\n"
+    "2: Axes, Const: 1, cart, Val: 1 -0 0 1\r\ninvisible, \r\n\r\n"
+    "3: Pt, Val: -4 3\r\n\r\n"
+    "4: Pt, Val: 2 -1\r\n\r\n"
+    "5: Pt, Val: 1.23456789012345 5\r\n\r\n";
+
+TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
+    const std::string records[] = {
+        "Line, Const: 3, Val: 1 2\r\n\r\n",
+        "Line, Const: 3,  4, \r\ncolor:R, thick, DS:5 8, COLOR 0 0 255, \r\n\r\n",
+        "Line, Const: 3,  4, \r\nSL:1 0.5 0.25, \r\n\r\n",
+        "Ray, Const: 3,  4, \r\nSL:2 0.5, \r\n\r\n",
+        "Vec, Const: 3,  4, \r\n\r\n",
+        "Tr, Const: 3,  4,  5, \r\nfill color:Y, FCOLOR 0 255 255, \r\n\r\n",
+        "Pol, Const: 3,  4,  5, \r\nopaque, trace, sticky, \r\n\r\n",
+        "Cir, Const: 3, Val: 2.5\r\n\r\n",
+        "Cir, Const: 3,  4, \r\n\r\n",
+        "Arc, Const: 3,  4,  5, \r\n\r\n",
+        "Mid, Const: 3,  4, \r\nCIRCLE, \r\n\r\n",
+        "PBiss, Const: 3,  4, \r\n\r\n",
+        "Biss, Const: 3,  4,  5, \r\n\r\n",
+        "Perp, Const: 3,  2, axis:y, \r\n\r\n",
+        "Sym, Const: 3,  4, \r\n\r\n",
+        "Pt/, Const: 2, axis:x, on mark, Val: 3 -0\r\n\r\n",
+        "Grid, Const: 2, pol deg, \r\n\r\n",
+        "Axes, Const: 3,  4,  5, pol rad, \r\n\r\n",
+        "Angle, Const: 3,  4,  5, Val: 1 1\r\nmarks nb:3, \r\n\r\n",
+    };
+    for (const std::string& record : records) {
+        std::string text = heading + "6: " + record;
+        EXPECT_EQ(reopened(text), text);
+    }
+}
+
+
+TEST_F(FigureFiles, MacroResultsAreBuiltAgain) {
+    std::string text = heading +
+        "Ma: Compass, Const: 3 i: 0 4 i: 0 5 i: 0\r\n"
+        "8: Ma R, F No1, \r\ncolor:R, COLOR 0 0 255, \r\n\r\n"
+        "9: Pt/, Const: 8, Val: 8.44567044105143 5\r\n\r\n";
+    EXPECT_EQ(reopened(text), text);
 }
 
 }  // namespace
