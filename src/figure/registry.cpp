@@ -319,7 +319,6 @@ void init_constructions_strings() {
     button_type.type_text = button_typestr;
     for (object_type* type : Ttype) type->name = type->type_text;
     for (const tool& tool : tools) {
-        if (!tool.record->type) continue;  // TEMPORARY
         tool.record->name = tool.name ? *tool.name : std::string();
         tool.record->name_us = tool.name_us;
         tool.record->help_text = tool.help ? *tool.help : std::string();
