@@ -121,7 +121,7 @@ void DrawRichText(DisplayDevice* device, object* obj) {
     refreshAllNeededDatas(obj);
     auto* text = obj->text();
     if (!device->dc || !text || !text->view) return;
-    auto [x, y] = device_point(device, text->pos.h, text->pos.v);
+    auto [x, y] = device_point(device, text->pos.h + TEXT_MARGIN, text->pos.v);
     device->dc->drawText(*text->view, x, y, device->ratio);
     layers.offscreenhaschanged = true;
 }

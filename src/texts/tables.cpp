@@ -125,7 +125,7 @@ struct table_drawing {
     }
     void headers() {
         for (int x = numbers + 1, k = 0; x < width; x += column_width(k++))
-            clipped(x, ascent - 3, header(k), std::min(width - x, column_width(k)) - 2);
+            clipped(x, ascent, header(k), std::min(width - x, column_width(k)) - 2);
     }
     void values(bool all) {
         int baseline = ascent + descent / 2 + line;

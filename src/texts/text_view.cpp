@@ -133,9 +133,8 @@ void note_boxes(const text_layout& view, const std::vector<text_reference>& valu
     }
 }
 
-// Projected texts have bolder letters.
-bool is_outlined(const rich_text& text) {
-    return !text.runs.empty() && text.runs[0].style.face & FACE_OUTLINE;
+bool is_heavy(const rich_text& text) {
+    return !text.runs.empty() && text.runs[0].style.face & FACE_HEAVY;
 }
 
 void refresh(object* obj, std::vector<const object*>& seen) {
@@ -150,13 +149,13 @@ void refresh(object* obj, std::vector<const object*>& seen) {
     const int width = wrap_width(obj, *te);
     const bool same_lines =
         !changed && te->view && te->view_width == width && te->view_align == te->align;
-    const bool outlined = layers.mode_presentation || is_outlined(te->source);
-    if (same_lines && obj->included.empty() && outlined == is_outlined(te->shown)) return;
+    if (same_lines && obj->included.empty() && layers.mode_presentation == is_heavy(te->shown))
+        return;
 
     std::vector<text_reference> values;
     rich_text shown = text_with_values(obj, values);
     if (layers.mode_presentation)
-        for (text_run& run : shown.runs) run.style.face |= FACE_OUTLINE;
+        for (text_run& run : shown.runs) run.style.face |= FACE_HEAVY;
     if (same_lines && shown == te->shown) return;
     te->shown = std::move(shown);
     te->view_width = width;
