@@ -225,7 +225,7 @@ void supp_select_object(object* obj) {
     pointer.lequel.clear();
 
     for (object* o = edited ? figure->first : nullptr; o; o = o->next)
-        if (o == edited && o->text()) change_active_text(o);
+        if (o == edited && o->text()) set_active_text(o);
     update_offscreen(0, 15);
     view.indice_dernier_objet_construit = figure->count;
     if (auto* front = windows.FrontHwnd) {

@@ -6,8 +6,6 @@
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
 #include "rendering/layers.h"
-#include "texts/active_text.h"
-#include "texts/codes.h"
 #include "texts/drawing.h"
 
 namespace tirva {
@@ -26,29 +24,16 @@ TMRECT draw_frame(DisplayDevice* device, TMRECT box, TMCOLOR colour, bool presse
     return {box.left + 1, box.top, box.right, box.bottom - 1};
 }
 
-// Fits the text to its words, or breaks its lines where they are wider than the button.
-void calcule_taille_texte_bouton(object* button, int width, int height) {
-    TErec& text = *button->text();
-    text.flags |= TE_KEEP_FRAME;
-    const int formatted = FormatNameRect(button);
-    text.flags &= ~TE_KEEP_FRAME;
-    if ((formatted & 0xFFFF) <= width) return;
-    text.size = {width, height};
-    FormatNameRect(button);
-}
-
+// The text's lines are centred in the box and wrapped to its width.
 void draw_text(DisplayDevice* device, object* button, int shift) {
     TErec& text = *button->text();
     object_settings& look = button->settings;
     const auto pos = text.pos;
-    const auto size = text.size;
     const TMCOLOR colour = look.Color, fill = look.FillColor;
     look.Color = look.FillColor = BLANC;  // neither frame nor ground of its own
-    calcule_taille_texte_bouton(button, size.width, size.height);
     text.pos = {pos.h + shift, pos.v + shift};
     DrawTMTexte(device, button);
     text.pos = pos;
-    text.size = size;
     look.Color = colour;
     look.FillColor = fill;
 }

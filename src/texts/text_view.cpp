@@ -100,9 +100,9 @@ rich_text text_with_values(object* obj, std::vector<text_reference>& values) {
     return shown;
 }
 
+// Values grow and shrink with their digits; other texts keep the width that the user gave them.
 bool frame_follows_text(const TErec& te) {
-    return te.style_platform == FRAME_FITS ||
-           (te.style_platform == FRAME_FITS_HEIGHT && te.flags & TE_KEEP_FRAME);
+    return te.style_platform == FRAME_FITS || te.flags & TE_KEEP_FRAME;
 }
 
 // Width that lines are wrapped to, 0 when they are not.
@@ -113,12 +113,11 @@ int wrap_width(const object* obj, const TErec& te) {
 }
 
 void fit_frame(const object* obj, TErec& te) {
-    if (te.style_platform == FRAME_STAYS) return;
     if (frame_follows_text(te)) {
         te.size = {std::max(te.view->width() + 15, of_text_type(obj) ? 0 : LEAST_LABEL_WIDTH),
                    te.view->height() + 5};
         te.edited = false;
-    } else {
+    } else if (te.style_platform == FRAME_FITS_HEIGHT) {
         te.size.height = std::max(te.view->height(), LEAST_HEIGHT);
         te.style_platform = FRAME_STAYS;
     }
