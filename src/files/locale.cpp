@@ -73,6 +73,10 @@ std::string change_coordinates(object* obj, char from, char to) {
 
 }  // namespace
 
+char32_t mac_character(unsigned char byte) {
+    return byte < 128 ? byte : mac_characters[byte - 128];
+}
+
 std::string text_fromX2Local_system(std::string_view text) {
     return converted(text, false);
 }

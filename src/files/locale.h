@@ -14,6 +14,8 @@ std::string text_fromX2Local_system(std::string_view text);
 std::string string_fromXwithPI2Local_system_wo_PI(
     std::string_view text);  // the sign pi becomes "pi"
 
+char32_t mac_character(unsigned char byte);  // in texts of older Macs
+
 // Separators.
 void formula_fromUS2Lang(std::string& formula);
 void nombre_fromUS2Lang(std::string& number);

@@ -2,6 +2,7 @@
 
 #include "base/palette.h"
 #include "base/utf8.h"
+#include "files/locale.h"
 #include "rendering/fonts.h"
 #include "texts/codes.h"
 #include "texts/records.h"
@@ -80,6 +81,7 @@ private:
     int font = -1;  // whose name is being read; its number may come first
     bool in_name = false;
     TMCOLOR color = 0;  // being put together
+    bool mac = false;   // bytes mean what they meant on older Macs
     int to_skip = 0;    // substitutes still to come
     char32_t first_half = 0;
 
@@ -105,7 +107,9 @@ private:
                                 16);
                 at = std::min(at + 2, text.size());
                 if (byte == 0) return;
-                return character(byte >= 128 && byte < 160 ? upper_characters[byte - 128] : byte);
+                return character(mac                         ? mac_character(byte)
+                                 : byte >= 128 && byte < 160 ? upper_characters[byte - 128]
+                                                             : byte);
             case '*':
                 groups.back().kind = SKIP;
                 return;
@@ -167,6 +171,7 @@ private:
         if (word == "cf") style.color = value;
         if (word == "uc") now.substitutes = std::max(value, 0);
         if (word == "deff") default_font = value;
+        if (word == "mac") mac = true;
     }
 
     void numbered_character(char16_t c) {
