@@ -19,7 +19,7 @@ struct locus_point {
     unsigned char branch = 0;                        // an envelope has up to four
 };
 struct locus_samples {                               // never changed once made: copies of the locus may share it
-    std::vector<locus_point> points;                 // branch by branch; empty when the locus is a family of curves
+    std::vector<locus_point> points;                 // branch by branch; none when there is no envelope
     unsigned clock = 0;                              // curves.horloge_calculs when they were taken
     std::uint32_t math_info = 0;                     // and the choices they were taken with
     TMRECT window;                                   // they are fine enough for this part of the figure

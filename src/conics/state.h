@@ -29,8 +29,6 @@ struct CurvesState {
     unsigned horloge_calculs = 0;        // counts computations; tells when cached samples are out of date
     valeur point_pres;                   // place for INTER_NEAR
     std::uint32_t which_point_pres = 0;  // number of what was found there
-    bool only_closest_intersection_pt = false;  // of the crossings chosen next, make only the one
-    TMPOINT closest_intersection_pt;            // nearest to this place
 };
 inline CurvesState curves;
 

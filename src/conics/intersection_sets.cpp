@@ -1,0 +1,369 @@
+#include "base/vectors.h"
+#include "conics/intersections.h"
+#include "conics/loci.h"
+#include "conics/rows.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/constructor.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "figure/store.h"
+#include "kinds/geometry.h"
+#include "tools/matching.h"
+#include "tools/state.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace tirva {
+
+namespace {
+
+bool same_place(const valeur& a, const valeur& b) {
+    return exists(a) && exists(b) && is_direction(a) == is_direction(b) &&
+           norm1(at(a) - at(b)) < 1e-6;
+}
+
+// Another object is built for a moment.
+class other_construction {
+public:
+    other_construction(construct_class* construction, dyn_array_object constituents)
+        : former(std::exchange(build.default_const, construction)),
+          suspended(std::exchange(build.info->constituents, std::move(constituents))) {}
+    ~other_construction() {
+        build.default_const = former;
+        build.info->constituents = std::move(suspended);
+    }
+    other_construction(const other_construction&) = delete;
+
+private:
+    construct_class* former;
+    dyn_array_object suspended;
+};
+
+// Whether a curve always runs through this one of its parents.
+bool runs_through(const object* curve, std::size_t parent) {
+    const construct_class* made = curve->construction;
+    if (made == &classe_cercle || made == &classe_bissectrice) return parent == 1;
+    const construct_class* through_all[] = {
+        &classe_droite,   &classe_segment,         &classe_demidroite, &classe_vecteur,
+        &classe_triangle, &classe_polygone,        &classe_polyreg,    &classe_arc,
+        &classe_conic,    &classe_perpendiculaire, &classe_parallele};
+    return std::find(std::begin(through_all), std::end(through_all), made) != std::end(through_all);
+}
+
+bool lies_on(const object* point, const object* curve) {
+    for (std::size_t i = 0; i < curve->parents.size(); ++i)
+        if (curve->parents[i] == point && runs_through(curve, i)) return true;
+    const object* carrier = point->parents.empty() ? nullptr : point->parents[0];
+    if (!carrier) return false;
+    if (point->construction == &classe_ptsur) return carrier == curve;
+    if (point->construction == &classe_compas3) return carrier == curve && point->method != 2;
+    return point->construction == &classe_ptint &&
+           std::find(carrier->parents.begin(), carrier->parents.end(), curve) !=
+               carrier->parents.end();
+}
+
+// A point on both curves is a parent of one of them, or it would be made of them.
+std::vector<object*> common_points(const object* a, const object* b) {
+    std::vector<object*> found;
+    for (const object* curve : {a, b})
+        for (object* p : curve->parents)
+            if (p && p->type->number == TYPE_POINT && lies_on(p, a) && lies_on(p, b) &&
+                std::find(found.begin(), found.end(), p) == found.end())
+                found.push_back(p);
+    return found;
+}
+
+valeur crossing(const object* set, std::uint32_t number) {
+    valeur found[2];
+    const short answer = cross(set->parents[0], set->parents[1], found, number);
+    return answer == INTER_FOUND ? found[0] : no_crossing();
+}
+
+// The numbers that follow in the same row, round and back.
+std::uint32_t next_in_row(std::uint32_t number, unsigned steps) {
+    return ((number >> 16) + steps) % 4 << 16 | (number & 0xFFFF);
+}
+
+// Where an entry's point belongs. A curve through a point of a circle meets it there and once more:
+// the entry is the other crossing, whatever the numbers become.
+valeur place_of(const object* set, const inter_point& entry) {
+    const valeur own = crossing(set, entry.number);
+    const auto& list = set->inter_points;
+    const int type = set->parents[1]->type->number;
+    auto taken = [&](const valeur& place) {
+        return std::any_of(list.begin(), list.end(), [&](const inter_point& e) {
+            return e.number == INTER_COMMON && same_place(e.value, place);
+        });
+    };
+    if (list[0].number != INTER_COMMON || type < TYPE_CIRCLE || type > TYPE_CONIC || !taken(own))
+        return own;
+    for (unsigned steps : {1, 2, 3}) {
+        const std::uint32_t number = next_in_row(entry.number, steps);
+        if (std::any_of(list.begin(), list.end(),
+                        [&](const inter_point& e) { return e.number == number; }))
+            continue;
+        const valeur next = crossing(set, number);
+        if (exists(next) && !taken(next)) return next;
+    }
+    return own;
+}
+
+auto entry_of(object* set, const object* point) {
+    return std::find_if(set->inter_points.begin(), set->inter_points.end(), [&](auto& entry) {
+        return entry.point == point && entry.number != INTER_COMMON;
+    });
+}
+
+void renumber(object* point, inter_point& entry, std::uint32_t number) {
+    entry.number = point->math_info.word = number;
+}
+
+object* find_set(const object* a, const object* b, const std::shared_ptr<infomacro>& application) {
+    for (object* set : a->children)
+        if (set->construction == &classe_intersection && set->parents.size() == 2 &&
+            set->macro_application == application &&
+            (set->parents[0] == a ? set->parents[1] : set->parents[0]) == b)
+            return set;
+    return nullptr;
+}
+
+// The point at a crossing of two curves: one that is there already, else a new one.
+object* point_at(object* a, object* b, const valeur& place, std::uint32_t number) {
+    for (object* point : common_points(a, b))
+        if (same_place(value_of(point), place)) return point;
+    object* set = search_create_intersection(a, b);
+    if (!set) return nullptr;
+    for (const inter_point& entry : set->inter_points)
+        if (same_place(entry.value, place)) return entry.point;
+    const other_construction building(&classe_ptint, {{set, PART_WHOLE}});
+    bool created = false;
+    object* point = construct_object(0, &created, false, 1, true);
+    if (!point) return nullptr;
+    point->math_info.word = number;
+    accroit_nb_intersection(set, number, place, point);
+    const_obj(set);
+    const_obj(point);
+    return point;
+}
+
+// Of the crossings found keeps the one nearest to a place, if it is near enough.
+void keep_nearest(inter_info& all, RPoint place, double distance) {
+    inter_info nearest;
+    for (std::size_t i = 0; i < all.val.size(); ++i) {
+        const double d = norm1(at(all.val[i]) - place);
+        if (!exists(all.val[i]) || is_direction(all.val[i]) || !(d < distance)) continue;
+        distance = d;
+        nearest = {{all.val[i]}, {all.num[i]}};
+    }
+    all = nearest;
+}
+
+// Makes points at the crossings found and answers the last one.
+object* make_points(object* a, object* b, const inter_info& all) {
+    object* last = nullptr;
+    for (std::size_t i = 0; i < all.val.size(); ++i) {
+        const valeur& place = all.val[i];
+        if (!exists(place) || (is_direction(place) && !defaults.manage_infinity)) continue;
+        if (last) last->flags &= ~FLAG_ON_THE_FLY;
+        if (object* point = point_at(a, b, place, all.num[i])) last = point;
+    }
+    return last;
+}
+
+}  // namespace
+
+short cross(object* a, object* b, valeur out[2], std::uint32_t number, inter_info* all) {
+    if (a->type->number > b->type->number) std::swap(a, b);
+    for (auto [self, other] : {std::pair(b, a), std::pair(a, b)}) {
+        if (!self->type->intersection) continue;
+        const short answer = self->type->intersection(self, other, out, number, all);
+        if (answer != INTER_ASK_OTHER) return answer;
+    }
+    return INTER_UNDEFINED;
+}
+
+void const_intersection(object* set) {
+    if (set->parents.size() < 2) return set_undefined(set);
+    if (set->parents[0]->type->number > set->parents[1]->type->number)
+        std::swap(set->parents[0], set->parents[1]);
+    for (inter_point& entry : set->inter_points)
+        if (entry.number == INTER_COMMON) entry.value = value_of(entry.point);
+    for (inter_point& entry : set->inter_points)
+        if (entry.number != INTER_COMMON) entry.value = place_of(set, entry);
+}
+
+void const_pt_intersection(object* point) {
+    const auto entry = entry_of(point->parents[0], point);
+    if (entry == point->parents[0]->inter_points.end() || !exists(entry->value))
+        return set_undefined(point);
+    point->values.resize(1);
+    point->values[0] = entry->value;
+    if (is_direction(entry->value)) set_infinity(point);
+}
+
+void DrawTMIntersection(DisplayDevice*, object*) {}
+
+int dist_intersection(object*, TMPOINT) {
+    return 0;
+}
+
+object* search_create_intersection(object* a, object* b,
+                                   const std::shared_ptr<infomacro>& application) {
+    if (object* set = find_set(a, b, application)) return set;
+    if (a->type->number > b->type->number) std::swap(a, b);
+    const other_construction building(&classe_intersection, {{a, PART_WHOLE}, {b, PART_WHOLE}});
+    bool created = false;
+    object* set = construct_object(0, &created, false, application ? 0 : 1, true);
+    if (!set) return nullptr;
+    set->flags &= ~FLAG_ON_THE_FLY;
+    set->macro_application = application;
+    point_commun(set);
+    return set;
+}
+
+void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value,
+                             object* point) {
+    set->inter_points.push_back({point, value, number});
+}
+
+void supprime_pt_intersection(object* set, std::uint32_t number) {
+    auto& list = set->inter_points;
+    const auto entry = std::find_if(list.begin(), list.end(), [&](const inter_point& e) {
+        return e.number == number && number != INTER_COMMON;
+    });
+    if (entry != list.end()) list.erase(entry);
+    // Common points alone need no set. They stand first.
+    if (!list.empty() && list.back().number == INTER_COMMON) list.clear();
+}
+
+void point_commun(object* set) {
+    auto& list = set->inter_points;
+    std::erase_if(list, [](const inter_point& e) { return e.number == INTER_COMMON; });
+    if (set->parents.size() < 2 || !set->parents[0] || !set->parents[1]) return;
+    std::vector<inter_point> common;
+    for (object* p : common_points(set->parents[0], set->parents[1]))
+        common.push_back({p, value_of(p), INTER_COMMON});
+    list.insert(list.begin(), common.begin(), common.end());
+}
+
+object* has_pt_commun(const object* set) {
+    const auto& list = set->inter_points;
+    return !list.empty() && list[0].number == INTER_COMMON ? list[0].point : nullptr;
+}
+
+object* other_pt_intersection(const object* set, const object* point) {
+    for (const inter_point& entry : set->inter_points)
+        if (entry.point != point && entry.number != INTER_COMMON) return entry.point;
+    return nullptr;
+}
+
+void check_valide_inter_index(object* point) {
+    object* set = point->parents[0];
+    const auto& list = set->inter_points;
+    const auto own = entry_of(set, point);
+    if (own == list.end()) return;
+    auto in_use = [&](std::uint32_t number) {
+        return std::any_of(list.begin(), list.end(), [&](const inter_point& e) {
+            return e.point != point && e.number == number;
+        });
+    };
+    std::uint32_t number = own->number;
+    for (unsigned steps = 1; steps < 4 && in_use(number); ++steps)
+        if (exists(crossing(set, next_in_row(own->number, steps))))
+            number = next_in_row(own->number, steps);
+    renumber(point, *own, in_use(number) ? own->number : number);
+}
+
+void correct_bug_third_object(object* point, object* other) {
+    object* set = point->parents[0];
+    const auto own = entry_of(set, point);
+    if (!other || own == set->inter_points.end()) return;
+    auto meets = [&](const valeur& place) {
+        return norm1(at(place) - at(value_of(other))) < EPSILON;
+    };
+    if (!exists(own->value) || !meets(own->value)) return;
+    for (unsigned steps : {1, 2, 3}) {
+        const std::uint32_t number = next_in_row(own->number, steps);
+        if (const valeur place = crossing(set, number); exists(place) && !meets(place)) {
+            renumber(point, *own, number);
+            const_obj(set);
+            const_obj(point);
+            return;
+        }
+    }
+}
+
+void delete_muliple_pt_intersection() {
+    for (object* set = build.info->first; set; set = set->next) {
+        auto& list = set->inter_points;
+        for (std::size_t i = 0; i < list.size(); ++i)
+            for (std::size_t k = list.size(); --k > i;) {
+                object* twin = list[k].point;
+                // What has a name stays.
+                if (list[k].number != list[i].number || list[k].number == INTER_COMMON ||
+                    !twin->texts.empty())
+                    continue;
+                update_constits_pos(list[i].point, twin, twin);
+                twin->flags |= FLAG_DELETE;
+                list.erase(list.begin() + std::ptrdiff_t(k));
+            }
+    }
+    compact_Tobjet();
+}
+
+void update_associated_pointsptr_for_undo(object* set) {
+    for (inter_point& entry : set->inter_points) entry.point = ind2ptr(entry.point->index);
+    std::erase_if(set->inter_points, [](const inter_point& e) { return !e.point; });
+}
+
+bool inter_possible_pour_calcul_curseur(object* obj, const dyn_array_object& list, TMPOINT where,
+                                        bool loci) {
+    auto can_cross = [&](const object* curve) {
+        return curve->type->number != TYPE_LOCUS || (loci && can_be_an_envelop(curve));
+    };
+    return can_cross(obj) && std::any_of(list.begin(), list.end(), [&](const picked& other) {
+               put(curves.point_pres, at(where));
+               return other.obj != obj && can_cross(other.obj) &&
+                      cross(obj, other.obj, nullptr, INTER_NEAR) == INTER_FOUND;
+           });
+}
+
+signed char select_intersection(short* method, object** made) {
+    *made = nullptr;
+    inter_info all;
+    auto& candidates = pointer.lequel;
+    if (pointer.create_point == 1 && candidates.size() > 1) {
+        pointer.create_point = 0;
+        object *a = candidates[0].obj, *b = candidates[1].obj;
+        cross(a, b, nullptr, INTER_ALL, &all);
+        keep_nearest(all, at(build.val_default[0]), 16);
+        object* point = make_points(a, b, all);
+        if (!point) return 0;
+        build.info->constituents = {{point, PART_WHOLE}};
+        *method = -1;  // it is made
+        return 1;
+    }
+    if (!default_select(method, made)) return 0;
+
+    auto& chosen = build.info->constituents;
+    const auto count = build.info->count;
+    if (chosen.size() > 1) {
+        object *a = chosen[0].obj, *b = chosen[1].obj;
+        cross(a, b, nullptr, INTER_ALL, &all);
+        if (std::exchange(matching.only_closest_intersection_pt, false))
+            keep_nearest(all, at(matching.closest_intersection_pt),
+                         std::numeric_limits<double>::infinity());
+        *made = make_points(a, b, all);
+    }
+    // A point that was there already is news only to a construction waiting for it.
+    if (build.info->count == count && choice.stack_de_construction.empty()) *made = nullptr;
+    chosen.clear();
+    init_flag(FLAG_CHOSEN);
+    deselect_class_constits(&classe_intersection);
+    return 0;
+}
+
+}  // namespace tirva

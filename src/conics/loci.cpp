@@ -1,0 +1,399 @@
+#include "conics/loci.h"
+
+#include "base/strings.h"
+#include "base/vectors.h"
+#include "conics/conic_curve.h"
+#include "conics/curve_strokes.h"
+#include "conics/locus_run.h"
+#include "conics/rows.h"
+#include "conics/state.h"
+#include "figure/codes.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "kinds/circles.h"
+#include "kinds/geometry.h"
+#include "kinds/hit_state.h"
+#include "kinds/line_crossings.h"
+#include "rendering/device.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+#include "rendering/marks.h"
+#include "texts/drawing.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <memory>
+
+namespace tirva {
+
+namespace {
+
+constexpr int FEWEST = 5, MOST = 1000;  // samples
+
+// Takes the samples of a locus, and more between them where the curve bends.
+class sampler {
+public:
+    sampler(object* locus, const TMRECT& window, double ratio)
+        : run(locus),
+          window(window),
+          tolerance(0.3 / ratio),
+          // A long path allows less, and so does a locus needed at every step of another one.
+          budget(curves.lieu_en_cours > 1
+                     ? 0
+                     : std::min(20 * int(run.last), 2'000'000 / int(locus->parents.size() + 1))) {}
+
+    std::vector<locus_point> points() {
+        std::vector<locus_point> all;
+        if (!run || !describes_curve) return all;
+        for (int step = 0; step <= int(run.last); ++step) {
+            const sample next = take(step);
+            if (step > 0 && !run.jumps) follow(next, 0);
+            samples.push_back(next);
+            samples.back().mark = true;
+        }
+        for (unsigned char branch = 0; branch < 4; ++branch)
+            for (const sample& s : samples)
+                if (s.defined >> branch & 1)
+                    all.push_back({s.at[branch].x, s.at[branch].y, s.step,
+                                   bool(s.linked >> branch & 1), s.mark, branch});
+        return all;
+    }
+
+private:
+    struct sample {
+        double step = 0;
+        RPoint at[4];
+        unsigned defined = 0, linked = 0;  // a bit for each branch; linked to the next sample
+        bool mark = false;
+    };
+
+    sample take(double step) {
+        sample s;
+        s.step = step;
+        s.defined = run.places(step, s.at);
+        return s;
+    }
+
+    int beyond(RPoint p) const {
+        return (p.x < window.left) | (p.x > window.right) << 1 | (p.y < window.top) << 2 |
+               (p.y > window.bottom) << 3;
+    }
+
+    // The curve runs from a over m to b as good as straight, or out of sight.
+    bool is_simple(RPoint a, RPoint m, RPoint b) const {
+        const RPoint chord = b - a;
+        const double size = norm(chord), one = norm(m - a), other = norm(b - m);
+        return (beyond(a) & beyond(m) & beyond(b)) || one + other < tolerance ||
+               (size < 60 && std::max(one, other) < 0.9 * size &&
+                std::abs(det(chord, m - a)) <= tolerance * size);
+    }
+
+    // Samples what lies between the last sample and b.
+    void follow(const sample& b, int depth) {
+        const sample a = samples.back();
+        sample m = take((a.step + b.step) / 2);
+        unsigned first = a.defined & m.defined, second = m.defined & b.defined;
+        bool split = false;
+        for (unsigned i = 0; i < 4; ++i) {
+            const unsigned bit = 1u << i;
+            if (!((a.defined | m.defined | b.defined) & bit)) continue;
+            if (!(first & second & bit)) {
+                split |= depth < 14;  // the curve ends here
+            } else if (!is_simple(a.at[i], m.at[i], b.at[i])) {
+                split |= depth < 8;
+                // A curve as short as this covers both halves alike, unless it jumps.
+                const double one = norm(m.at[i] - a.at[i]), other = norm(b.at[i] - m.at[i]);
+                if (one > 8 * other + tolerance) first &= ~bit;
+                if (other > 8 * one + tolerance) second &= ~bit;
+            }
+        }
+        if (split && --budget > 0) {
+            follow(m, depth + 1);
+            samples.push_back(m);
+            follow(b, depth + 1);
+        } else {
+            samples.back().linked = first;
+            m.linked = second;
+            samples.push_back(m);
+        }
+    }
+
+    bool describes_curve;  // not a segment, say
+    locus_run run;
+    TMRECT window;
+    double tolerance;
+    int budget;
+    std::vector<sample> samples;
+};
+
+bool contains(const TMRECT& outer, const TMRECT& inner) {
+    return outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
+           outer.bottom >= inner.bottom;
+}
+
+// Samples fine enough for a part of the figure at a zoom.
+const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio) {
+    const locus_samples* old = locus->samples.get();
+    const bool fine = old && contains(old->window, area) && old->ratio >= ratio;
+    if (fine && old->clock == curves.horloge_calculs && old->math_info == locus->math_info.word)
+        return *old;
+    auto fresh = std::make_shared<locus_samples>();
+    fresh->clock = curves.horloge_calculs;
+    fresh->math_info = locus->math_info.word;
+    fresh->ratio = ratio;
+    // The view may move a little before more is needed.
+    const int w = (area.right - area.left) / 2, h = (area.bottom - area.top) / 2;
+    fresh->window =
+        fine ? old->window : TMRECT{area.left - w, area.top - h, area.right + w, area.bottom + h};
+    fresh->points = sampler(locus, fresh->window, ratio).points();
+    locus->samples = std::move(fresh);
+    return *locus->samples;
+}
+
+// Runs along the links of all branches.
+template <typename Action>
+void for_each_link(const locus_samples& samples, Action action) {
+    for (std::size_t i = 1; i < samples.points.size(); ++i)
+        if (samples.points[i - 1].linked) action(samples.points[i - 1], samples.points[i]);
+}
+
+RPoint at(const locus_point& p) {
+    return {p.h, p.v};
+}
+
+struct spot {
+    double distance = std::numeric_limits<double>::infinity(), step = 0;
+    int branch = 0;
+};
+spot nearest_spot(const locus_samples& samples, RPoint p) {
+    spot best;
+    auto propose = [&](RPoint q, double step, int branch) {
+        if (const double d = norm(q - p); d < best.distance) best = {d, step, branch};
+    };
+    for (const locus_point& q : samples.points) propose(at(q), q.step, q.branch);
+    for_each_link(samples, [&](const locus_point& a, const locus_point& b) {
+        const RPoint chord = at(b) - at(a);
+        const double t = scal(p - at(a), chord) / scal(chord, chord);
+        if (t > 0 && t < 1) propose(at(a) + t * chord, a.step + t * (b.step - a.step), a.branch);
+    });
+    return best;
+}
+
+// The step between two where the curve crosses another one.
+double crossing_step(locus_run& run, const conic_equation& other, const locus_point& from,
+                     const locus_point& to) {
+    double a = from.step, b = to.step, fa = other.value(at(from)), fb = other.value(at(to));
+    double step = a;
+    for (int round = 0, side = 0; round < 40 && std::abs(b - a) > 1e-13 * (1 + std::abs(a));
+         ++round) {
+        step = (a * fb - b * fa) / (fb - fa);
+        if (!(step > a && step < b)) step = (a + b) / 2;
+        RPoint p[4];
+        if (!(run.places(step, p) >> from.branch & 1)) break;
+        const double f = other.value(p[from.branch]);
+        if (f == 0) break;
+        // An end that stays twice counts half, or it would stay for long.
+        if ((f < 0) == (fa < 0)) {
+            a = step, fa = f;
+            if (side == 1) fb /= 2;
+            side = 1;
+        } else {
+            b = step, fb = f;
+            if (side == -1) fa /= 2;
+            side = -1;
+        }
+    }
+    return step;
+}
+
+void cross_curve(object* locus, const locus_samples& samples, const conic_equation& other,
+                 std::vector<valeur>& row) {
+    std::vector<std::pair<locus_point, locus_point>> links;
+    for_each_link(samples, [&](const locus_point& a, const locus_point& b) {
+        if ((other.value(at(a)) < 0) != (other.value(at(b)) < 0)) links.emplace_back(a, b);
+    });
+    if (links.empty()) return;
+    locus_run run(locus);
+    for (auto& [a, b] : links) {
+        RPoint p[4];
+        if (!(run.places(crossing_step(run, other, a, b), p) >> a.branch & 1)) continue;
+        put(row.emplace_back(), p[a.branch]);
+    }
+}
+
+void cross_locus(const locus_samples& one, const locus_samples& other, std::vector<valeur>& row) {
+    for_each_link(one, [&](const locus_point& a, const locus_point& b) {
+        const auto [left, right] = std::minmax(a.h, b.h);
+        const auto [top, bottom] = std::minmax(a.v, b.v);
+        for_each_link(other, [&](const locus_point& c, const locus_point& d) {
+            if (std::max(c.h, d.h) < left || std::min(c.h, d.h) > right ||
+                std::max(c.v, d.v) < top || std::min(c.v, d.v) > bottom)
+                return;
+            const RPoint u = at(b) - at(a), w = at(d) - at(c), between = at(c) - at(a);
+            const double across = det(u, w), t = det(between, w) / across,
+                         s = det(between, u) / across;
+            if (t >= 0 && t < 1 && s >= 0 && s < 1) put(row.emplace_back(), at(a) + t * u);
+        });
+    });
+}
+
+// Dresses the traced object for the family: it is a copy that ends with the run.
+void dress(object* traced, const object* locus, TMCOLOR colour) {
+    traced->texts.clear();
+    traced->image.reset();
+    traced->param_color.reset();
+    traced->param_fillcolor.reset();
+    traced->settings = locus->settings;
+    traced->settings.Color = colour;
+    traced->settings.visible = 1;
+    traced->settings.sticky = traced->settings.opaque = 0;
+    traced->settings.graph_type = traced->settings.smartline_type = 0;
+    traced->final_number = 1;
+}
+
+void draw_family(DisplayDevice* device, object* locus, TMCOLOR colour) {
+    locus_run run(locus);
+    if (!run) return;
+    object* traced = traced_by(locus);
+    dress(traced, locus, colour);
+    for (int step = 0; step <= int(run.last) - run.closed; ++step)
+        if (run.go(step)) traced->type->draw(device, traced);
+}
+
+bool hits_family(object* locus, TMPOINT where) {
+    locus_run run(locus);
+    if (!run) return false;
+    object* traced = traced_by(locus);
+    traced->texts.clear();
+    for (int step = 0; step <= int(run.last); ++step)
+        if (run.go(step) && traced->type->distance(traced, where)) return true;
+    return false;
+}
+
+}  // namespace
+
+const locus_samples& lieu_a_jour(object* locus) {
+    if (locus->samples) return samples_for(locus, locus->samples->window, locus->samples->ratio);
+    const TMRECT& view = layers.current_window_draw_rect;
+    return samples_for(locus, view.right > view.left ? view : TMRECT{-1000, -1000, 1000, 1000}, 1);
+}
+
+void DrawTMLieu(DisplayDevice* device, object* locus) {
+    const TMCOLOR colour = get_color_of(locus);
+    const object_settings& look = locus->settings;
+    if (!is_curve(locus)) return draw_family(device, locus, colour);
+    const locus_samples& samples = samples_for(locus, device->portRect, device->ratio);
+    if (!locus->math_info.lkpt()) {
+        for (const locus_point& p : samples.points)
+            if (p.mark) DrawTMMotif(device, p.h, p.v, 0, look.thickness, colour, look.graph_type);
+        return;
+    }
+    std::vector<RPoint> run;
+    for (const locus_point& p : samples.points) {
+        run.push_back(at(p));
+        if (p.linked) continue;
+        draw_curve(device, run, colour, look.thickness, look.dot_style);
+        run.clear();
+    }
+}
+
+int dist_locus(object* locus, TMPOINT where) {
+    hit.which_part = PART_WHOLE;
+    name_hit(locus, {});
+    if (locus->flags & (FLAG_UNDEFINED | FLAG_INFINITY)) return 0;
+    if (dist_name(locus, where)) return 1;
+    const RPoint p = at(where);
+    const double reach = defaults.TOLERANCE;
+    bool hits;
+    if (!is_curve(locus)) {
+        hits = hits_family(locus, where);
+        hit.which_part = PART_WHOLE;
+    } else if (const locus_samples& samples = lieu_a_jour(locus); locus->math_info.lkpt()) {
+        hits = nearest_spot(samples, p).distance < reach;
+    } else {
+        hits = std::any_of(samples.points.begin(), samples.points.end(), [&](const locus_point& q) {
+            return q.mark && norm1(at(q) - p) < reach;
+        });
+    }
+    if (hits && is_envelope(locus)) name_hit(locus, envelop_type_str);
+    return hits;
+}
+
+void pt_on_locus(object* locus, valeur* point, point_param& param, ptsurcode mode) {
+    const bool moved = mode == PT_FROM_POSITION || !param.kept;
+    double step = 0;
+    if (mode == PT_FROM_RATIO) {
+        param.t = 0;
+        param.u = point->h > 1 ? point->v / (point->h - 1) : 0;
+    } else if (moved) {
+        const spot nearest = nearest_spot(lieu_a_jour(locus), at(*point));
+        param.t = nearest.branch;
+        step = nearest.step;
+    }
+    point->infini_inexist_indetermine = VAL_UNDEFINED;
+    locus_run run(locus);
+    if (!run) return;
+    if (moved && mode != PT_FROM_RATIO) param.u = step / run.last;
+    param.kept = true;
+    RPoint places[4];
+    const unsigned branch = unsigned(param.t) & 3;
+    if (!(run.places(std::clamp(param.u, 0.0, 1.0) * run.last, places) >> branch & 1)) return;
+    put(*point, places[branch]);
+    point->infini_inexist_indetermine = 0;
+}
+
+short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t number,
+                      inter_info* all) {
+    const int type = other->type->number;
+    const bool straight = type >= TYPE_SEGMENT && type <= TYPE_AXES;
+    if (locus->type->number != TYPE_LOCUS || !can_be_an_envelop(locus) ||
+        !(straight || (type >= TYPE_CIRCLE && type <= TYPE_CONIC) ||
+          (type == TYPE_LOCUS && can_be_an_envelop(other))))
+        return INTER_ASK_OTHER;
+    lieu_a_jour(locus);
+    const std::shared_ptr<const locus_samples> samples = locus->samples;
+    return answer_from_rows(
+        straight ? nb_dir_possible(other) : 1, out, number, all,
+        [&](int j, std::vector<valeur>& row) {
+            valeur line[2];
+            if (type == TYPE_LOCUS) return cross_locus(*samples, lieu_a_jour(other), row);
+            if (straight && (!direction_of(other, j, line) || is_direction(line[0]))) return;
+            cross_curve(locus, *samples, equation_of_curve(other, j), row);
+            for (valeur& p : row)
+                if (straight ? off_direction(other, j, p)
+                             : type == TYPE_ARC && not_ptsurarc(p, other->values.data()))
+                    p.infini_inexist_indetermine |= VAL_UNDEFINED;
+        });
+}
+
+bool can_be_an_envelop(const object* locus) {
+    if (locus->parents.size() < 2 || !locus->parents.front() || !locus->parents.back())
+        return false;
+    const object* driving = locus->parents.front();
+    const int traced = locus->parents.back()->type->number;
+    return (traced == TYPE_POINT || traced == TYPE_LINE || traced == TYPE_CIRCLE ||
+            traced == TYPE_CONIC) &&
+           driving->construction == &classe_ptsur && !driving->parents.empty() &&
+           driving->parents[0] && driving->parents[0]->type->number != TYPE_GRID;
+}
+
+bool change_nb_val_lieu(object* locus, int count) {
+    const int before = locus->math_info.nb_pts();
+    const object* driving = locus->parents.empty() ? nullptr : locus->parents.front();
+    const bool grid = driving && !driving->parents.empty() && driving->parents[0] &&
+                      driving->parents[0]->type->number == TYPE_GRID;
+    if (count == 1)
+        count = before * 3 / 2;
+    else if (count == -1)
+        count = before * 2 / 3;
+    else if (grid)
+        return false;
+    count = std::clamp(count, FEWEST, MOST);
+    if (count == before) return false;
+    locus->math_info.nb_pts(count);
+    locus->samples.reset();
+    return true;
+}
+
+}  // namespace tirva

@@ -1,0 +1,182 @@
+#include "conics/locus_run.h"
+
+#include "base/vectors.h"
+#include "conics/conic_curve.h"
+#include "conics/loci.h"
+#include "conics/state.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "kinds/geometry.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace tirva {
+
+namespace {
+
+constexpr int DEEPEST = 3;  // loci of loci of loci; each multiplies the work
+
+// Where neighbouring lines meet. Near the middle line's point nothing is lost far from the corner.
+unsigned envelope_of_lines(const valeur (&line)[3][2], RPoint out[4]) {
+    const RPoint origin = at(line[1][0]);
+    RPoint n[3];
+    double c[3];
+    for (int i : {0, 1, 2}) {
+        const RPoint d = at(line[i][1]);
+        n[i] = RPoint{-d.y, d.x} / norm(d);
+        if (i > 0 && scal(n[i], n[0]) < 0) n[i] = -n[i];
+        c[i] = scal(n[i], at(line[i][0]) - origin);
+    }
+    // On the middle line, through the origin, and on the difference of the two others.
+    const RPoint turn = n[2] - n[0];
+    const double across = det(n[1], turn);
+    if (!(std::abs(across) > 1e-12)) return 0;
+    out[0] = origin + (c[2] - c[0]) / across * RPoint{-n[1].y, n[1].x};
+    return 1;
+}
+
+// A circle's centre moves by `shift` while its radius grows by `growth`.
+unsigned envelope_of_circles(const valeur (&circle)[3][2], RPoint out[4]) {
+    if (is_direction(circle[0][0]) || is_direction(circle[1][0]) || is_direction(circle[2][0]))
+        return 0;
+    const RPoint shift = at(circle[2][0]) - at(circle[0][0]);
+    const double growth = circle[2][1].info.rayon - circle[0][1].info.rayon,
+                 square = scal(shift, shift), margin = square - growth * growth,
+                 r = circle[1][1].info.rayon;
+    if (!(margin >= 0 && square > 1e-24)) return 0;
+    const RPoint aside = std::sqrt(margin) / square * RPoint{-shift.y, shift.x},
+                 ahead = -growth / square * shift;
+    out[0] = at(circle[1][0]) + r * (ahead + aside);
+    out[1] = at(circle[1][0]) + r * (ahead - aside);
+    return 3;
+}
+
+unsigned envelope_of_conics(const conic_by_points (&conic)[3], RPoint out[4]) {
+    const conic_equation &a = conic[0].equation, &b = conic[2].equation;
+    const RPoint origin = conic[1].equation.origin;
+    const conic_equation change{origin,
+                                b.A - a.A,
+                                b.B - a.B,
+                                b.C - a.C,
+                                b.gradient(origin) - a.gradient(origin),
+                                b.value(origin) - a.value(origin)};
+    valeur found[4];
+    numbered_crossings(conic[1], change, found);
+    unsigned defined = 0;
+    for (unsigned i = 0; i < 4; ++i) {
+        out[i] = at(found[i]);
+        if (!found[i].infini_inexist_indetermine) defined |= 1u << i;
+    }
+    return defined;
+}
+
+}  // namespace
+
+object* traced_by(const object* locus) {
+    return locus->parents.empty() ? nullptr : locus->parents.back();
+}
+
+bool is_envelope(const object* locus) {
+    const object* traced = traced_by(locus);
+    return traced && traced->type->number != TYPE_POINT && locus->math_info.envelop() &&
+           can_be_an_envelop(locus);
+}
+
+bool is_curve(const object* locus) {
+    const object* traced = traced_by(locus);
+    return traced && (traced->type->number == TYPE_POINT || is_envelope(locus));
+}
+
+locus_run::locus_run(object* locus) : locus(locus) {
+    const auto& objects = locus->parents;
+    if (objects.size() < 2 || std::find(objects.begin(), objects.end(), nullptr) != objects.end())
+        return;
+    const object* driving = objects[0];
+    const object* path = driving->parents.empty() ? nullptr : driving->parents[0];
+    if (!path || path->flags & (FLAG_UNDEFINED | FLAG_INFINITY) ||
+        curves.lieu_en_cours >= DEEPEST || driving->values.empty() ||
+        !driving->construction->methods[std::size_t(driving->method)]->animate)
+        return;
+    steps = std::max(locus->math_info.nb_pts(), 2);
+    switch (path->type->number) {
+        case TYPE_TRIANGLE:
+        case TYPE_POLYGON: {  // every vertex is a step
+            const int vertices = std::max(int(path->parents.size()), 1);
+            last = steps = std::max(2, steps / vertices) * vertices;
+            closed = true;
+            break;
+        }
+        case TYPE_CIRCLE:
+        case TYPE_CONIC:
+            closed = true;
+            [[fallthrough]];
+        case TYPE_LINE:
+        case TYPE_RAY:
+        case TYPE_AXES:
+            last = steps;
+            break;
+        default:
+            last = steps - 1;
+    }
+    jumps = path->type->number == TYPE_GRID;
+    ++curves.lieu_en_cours;
+    // The figure works on copies: whoever refers to the originals' texts finds them again.
+    former.reserve(locus->parents.size());
+    for (object* obj : locus->parents) {
+        former.push_back(*obj);
+        std::swap(former.back(), *obj);
+    }
+}
+
+locus_run::~locus_run() {
+    if (!*this) return;
+    for (std::size_t i = 0; i < former.size(); ++i) *locus->parents[i] = std::move(former[i]);
+    --curves.lieu_en_cours;
+}
+
+bool locus_run::go(double step) {
+    object* driving = locus->parents[0];
+    driving->flags &= ~(FLAG_UNDEFINED | FLAG_INFINITY);
+    driving->values[0].infini_inexist_indetermine = 0;
+    driving->construction->methods[std::size_t(driving->method)]->animate(driving, steps, step);
+    if (driving->values[0].infini_inexist_indetermine & VAL_UNDEFINED ||
+        (driving->flags & FLAG_INFINITY && !defaults.manage_infinity))
+        return false;
+    for (std::size_t i = 1; i < locus->parents.size(); ++i) {
+        object* obj = locus->parents[i];
+        obj->samples.reset();
+        const_obj(obj);
+    }
+    return !(traced_by(locus)->flags & (FLAG_UNDEFINED | FLAG_INFINITY));
+}
+
+unsigned locus_run::places(double step, RPoint out[4]) {
+    const object* traced = traced_by(locus);
+    if (traced->type->number == TYPE_POINT) {
+        if (!go(step)) return 0;
+        out[0] = at(value_of(traced));
+        return std::isfinite(norm1(out[0]));
+    }
+    constexpr double nearby = 1e-4;
+    const double neighbours[3] = {std::max(step - nearby, 0.0), step,
+                                  std::min(step + nearby, last)};
+    valeur cells[3][2];
+    conic_by_points conics[3];
+    const bool conic = traced->type->number == TYPE_CONIC;
+    for (int i : {0, 1, 2}) {
+        if (!go(neighbours[i])) return 0;
+        if (conic)
+            conics[i] = conic_of(traced);
+        else
+            cells[i][0] = value_of(traced, 0), cells[i][1] = value_of(traced, 1);
+    }
+    return conic                                 ? envelope_of_conics(conics, out)
+           : traced->type->number == TYPE_CIRCLE ? envelope_of_circles(cells, out)
+                                                 : envelope_of_lines(cells, out);
+}
+
+}  // namespace tirva

@@ -1,0 +1,42 @@
+// Running a locus's driving point along its path.
+#pragma once
+#include "figure/object.h"
+
+#include <vector>
+
+namespace tirva {
+
+// What can be told of a locus without running it.
+object* traced_by(const object* locus);
+bool is_envelope(const object* locus);
+// The traced object describes one curve; otherwise the locus is the family of its places.
+bool is_curve(const object* locus);
+
+// While one exists the objects between the driving point and the traced object are moved and
+// computed. Then all of them are as they were, flags of values included.
+class locus_run {
+public:
+    explicit locus_run(object* locus);
+    ~locus_run();
+    locus_run(const locus_run&) = delete;
+
+    // The driving point can run. It does from step 0 to step last; every whole step is a sample.
+    explicit operator bool() const { return last > 0; }
+    double last = 0;
+    bool closed = false;  // the last step is where the first one is
+    bool jumps = false;   // from node to node of a grid: there is nothing between two steps
+
+    // Computes the traced object at a step. False when it is undefined there or at infinity.
+    bool go(double step);
+    // Places of the curve at a step: the traced point, or the points where the traced line, circle
+    // or conic touches its envelope, each branch at its own place. Answers which are defined, as
+    // bits.
+    unsigned places(double step, RPoint out[4]);
+
+private:
+    object* locus;
+    int steps = 0;  // on the path, as the driving point counts them
+    std::vector<object> former;
+};
+
+}  // namespace tirva
