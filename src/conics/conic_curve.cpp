@@ -63,6 +63,7 @@ conic_shape shape_of(const conic_equation& q) {
         } else if (t > 0) {
             if (k < 0) return {};
             shape.type = CONIC_ELLIPSE;
+            shape.circle = 1 - t < 1e-9;
             shape.AP = t / k, shape.CP = 1 / k;
         } else {
             shape.type = CONIC_HYPERBOLA;
@@ -260,8 +261,9 @@ RPoint nearest_on_conic(const conic_by_points& conic, RPoint p) {
             propose(at(q) + scal(p - at(q), at(d)) / scal(at(d), at(d)) * at(d));
         return best;
     }
+    const RPoint g = curve.gradient(p), step = curve.value(p) / 2 / scal(g, g) * g;
+    if (norm(step) < 1e-6) return p - step;
     // The points whose normal passes through p lie on another conic.
-    const RPoint g = curve.gradient(p);
     const conic_equation feet{p, curve.B, (curve.C - curve.A) / 2, -curve.B, {g.y / 2, -g.x / 2},
                               0};
     valeur found[4];

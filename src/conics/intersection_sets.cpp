@@ -161,14 +161,17 @@ void keep_nearest(inter_info& all, RPoint place, double distance) {
     all = nearest;
 }
 
-// Makes points at the crossings found and answers the last one.
+// Makes points at the crossings found and answers the last one, if possible one that is new. It
+// alone stays marked as made on the fly.
 object* make_points(object* a, object* b, const inter_info& all) {
     object* last = nullptr;
     for (std::size_t i = 0; i < all.val.size(); ++i) {
         const valeur& place = all.val[i];
         if (!exists(place) || (is_direction(place) && !defaults.manage_infinity)) continue;
+        object* point = point_at(a, b, place, all.num[i]);
+        if (!point || (last && !(point->flags & FLAG_ON_THE_FLY))) continue;
         if (last) last->flags &= ~FLAG_ON_THE_FLY;
-        if (object* point = point_at(a, b, place, all.num[i])) last = point;
+        last = point;
     }
     return last;
 }

@@ -1,0 +1,177 @@
+#include "conics/intersections.h"
+
+#include "base/vectors.h"
+#include "conics/conics.h"
+#include "kinds/geometry.h"
+#include "support/figure_fixture.h"
+#include "tools/state.h"
+
+#include <functional>
+#include <map>
+
+namespace tirva {
+namespace {
+
+struct Intersections : FigureTest {
+    // As files are read: the set first, then the point with its number.
+    object* crossing(object* a, object* b, std::uint32_t number) {
+        object* set = search_create_intersection(a, b);
+        object* made = make(classe_ptint, {set});
+        accroit_nb_intersection(set, number, {}, made);
+        made->math_info.word = number;
+        compute();
+        return made;
+    }
+    object* circle(double x, double y, double r) {
+        return make(classe_cercle, {point(x, y), point(x + r, y)}, 1);
+    }
+    object* conic(std::initializer_list<RPoint> places) {
+        dyn_array_object points;
+        for (RPoint p : places) points.push_back({point(p.x, p.y)});
+        return make(classe_conic, std::move(points));
+    }
+    object* ellipse(double x, double y, double a, double b) {
+        return conic({{x + a, y}, {x, y + b}, {x - a, y}, {x, y - b}, {x + 0.6 * a, y + 0.8 * b}});
+    }
+    // Moves what a curve is built on.
+    void shift(object* curve, double dx, double dy) {
+        for (object* p : curve->parents) p->values[0].h += dx, p->values[0].v += dy;
+        compute();
+    }
+};
+
+bool defined(const object* point) {
+    return !(point->flags & FLAG_UNDEFINED);
+}
+RPoint place(const object* point) {
+    return at(point->values[0]);
+}
+
+// While one curve is dragged through the other, their two crossings run on without a jump. At any moment
+// the numbers, which are all that a file keeps, find the same places again.
+TEST_F(Intersections, KeepTheirIdentityWhileACurveIsDragged) {
+    using builder = std::function<object*(RPoint)>;
+    const builder line = [&](RPoint o) {
+        return make(classe_droite, {point(o.x, o.y + 100), point(o.x + 300, o.y + 120)}, 1);
+    };
+    const builder upright = [&](RPoint o) {
+        return make(classe_droite, {point(o.x, o.y), point(o.x + 100, o.y + 300)}, 1);
+    };
+    const builder small = [&](RPoint o) { return circle(o.x + 40, o.y - 60, 50); };
+    const builder wide = [&](RPoint o) { return circle(o.x + 150, o.y + 100, 80); };
+    const builder flat = [&](RPoint o) { return ellipse(o.x + 150, o.y + 100, 120, 90); };
+    const builder high = [&](RPoint o) { return ellipse(o.x + 40, o.y - 60, 50, 60); };
+    const builder hyperbola = [&](RPoint o) {
+        const RPoint p[] = {{160, 250}, {170, 200}, {200, 170}, {100, 130}, {130, 100}};
+        return conic({o + p[0], o + p[1], o + p[2], o + p[3], o + p[4]});
+    };
+    struct {
+        const char* name;
+        builder fixed, moved;
+        RPoint step;
+    } const cases[] = {
+        {"circle through a line", line, small, {0.5, 1}},
+        {"circle over a circle", wide, small, {1, 1}},
+        {"circle over an ellipse", flat, small, {1, 0.9}},
+        {"ellipse through a line", line, high, {0.5, 1}},
+        {"ellipse over a circle", wide, high, {1, 1}},
+        {"line over a hyperbola", hyperbola, upright, {1, 0}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        object *fixed = c.fixed({0, 0}), *moved = c.moved({0, 0});
+        std::vector<object*> points;
+        for (std::uint32_t i = 0; i < 4; ++i) points.push_back(crossing(fixed, moved, i << 16));
+        std::map<object*, RPoint> before;
+        for (int step = 1; step <= 300; ++step) {
+            shift(moved, c.step.x, c.step.y);
+            object* reopened = step % 30 ? nullptr : c.moved(step * c.step);
+            for (std::uint32_t i = 0; i < 4; ++i) {
+                object* p = points[i];
+                if (reopened) {
+                    const object* q = crossing(fixed, reopened, i << 16);
+                    EXPECT_EQ(defined(p), defined(q));
+                    if (defined(p)) {
+                        EXPECT_LT(norm(place(p) - place(q)), 1e-6);
+                    }
+                }
+                if (!defined(p)) {
+                    before.erase(p);
+                    continue;
+                }
+                if (before.count(p)) {
+                    EXPECT_LT(norm(place(p) - before[p]), 25) << step;
+                }
+                before[p] = place(p);
+            }
+        }
+    }
+}
+
+// The line through a point of a circle meets it there and once more. The crossing is always the
+// other one, although the two change places as the line turns.
+TEST_F(Intersections, LeaveACommonPointAlone) {
+    object* round = circle(100, 100, 50);
+    object *on = round->parents[1], *end = point(200, 300);
+    object* line = make(classe_droite, {on, end}, 1);
+    for (std::uint32_t number : {0u, 0x10000u}) {
+        object* other = crossing(round, line, number);
+        EXPECT_EQ(has_pt_commun(other->parents[0]), on);
+        for (int turn = 0; turn < 360; turn += 7) {
+            move(end, 150 + 80 * std::cos(turn / 57.3), 100 + 80 * std::sin(turn / 57.3));
+            ASSERT_TRUE(defined(other));
+            EXPECT_GT(norm(place(other) - place(on)), 1) << turn;
+            EXPECT_NEAR(norm(place(other) - RPoint{100, 100}), 50, 1e-9);
+        }
+        supp_select_object(other);
+        EXPECT_FALSE(has_child(line));  // its set went with the last point
+    }
+}
+
+TEST_F(Intersections, OfEqualOrMissingCurvesAreUndefined) {
+    object *a = circle(100, 100, 50), *b = circle(100, 100, 50), *far = circle(900, 900, 50);
+    object *one = ellipse(100, 100, 80, 50), *same = ellipse(100, 100, 80, 50);
+    object* none = conic({{0, 0}, {1, 1}, {2, 2}, {3, 3}, {4, 4}});
+    for (auto [c, d] : {std::pair(a, b), {a, far}, {one, same}, {one, far}, {none, a}, {none, one}})
+        for (std::uint32_t number : {0u, 0x10000u, 0x30000u, 0x50003u, INTER_ALL - 1})
+            EXPECT_FALSE(defined(crossing(c, d, number)));
+}
+
+// A click on two curves makes all their crossings, a click where they cross the one there.
+TEST_F(Intersections, AreMadeWhereTheUserPoints) {
+    object* round = circle(100, 100, 50);
+    object* line = make(classe_droite, {point(0, 100), point(200, 100)}, 1);
+    build.default_const = &classe_intersection;
+    short method = 0;
+    object* made = nullptr;
+    const auto click_on_crossing = [&](double x, double y) {
+        build.val_default[0] = {x, y};
+        pointer.create_point = 1;
+        pointer.lequel = {{line}, {round}};
+        const bool complete = select_intersection(&method, &made);
+        object* point = complete ? construct_object(method, &created, true, 1, false) : nullptr;
+        init_flag(FLAG_TRANSIENT);
+        return point;
+    };
+    object* right = click_on_crossing(146, 103);
+    ASSERT_TRUE(right);
+    EXPECT_NEAR(right->values[0].h, 150, 1e-9);
+    EXPECT_EQ(click_on_crossing(152, 99), right);
+    EXPECT_EQ(click_on_crossing(100, 60), nullptr);
+
+    build.info->constituents.clear();
+    pointer.create_point = 0;
+    pointer.lequel = {{line}};
+    EXPECT_FALSE(select_intersection(&method, &made));
+    EXPECT_EQ(made, nullptr);
+    pointer.lequel = {{round}};
+    EXPECT_FALSE(select_intersection(&method, &made));
+    ASSERT_TRUE(made);
+    EXPECT_NEAR(made->values[0].h, 50, 1e-9);
+    EXPECT_EQ(made->parents, right->parents);
+    EXPECT_TRUE(build.info->constituents.empty());
+    EXPECT_EQ(line->flags | round->flags, 0u);
+}
+
+}  // namespace
+}  // namespace tirva
