@@ -11,6 +11,21 @@
 
 namespace tirva {
 
+namespace {
+
+// Narrow and quiet: the figure is what counts.
+const char* const look =
+    "QScrollBar { background: #f4f4f4; border: none; }"
+    "QScrollBar:vertical { width: 11px; } QScrollBar:horizontal { height: 11px; }"
+    "QScrollBar::handle { background: #cdcdcd; border-radius: 3px; margin: 2px; }"
+    "QScrollBar::handle:vertical { min-height: 30px; } QScrollBar::handle:horizontal { min-width: "
+    "30px; }"
+    "QScrollBar::handle:hover { background: #a9a9a9; }"
+    "QScrollBar::add-line, QScrollBar::sub-line { width: 0; height: 0; }"
+    "QScrollBar::add-page, QScrollBar::sub-page { background: none; }";
+
+}  // namespace
+
 ScrollView::ScrollView(QWidget* parent) : QWidget(parent), view(new FigureView(this)) {
     view->scrollRemoteView = this;
     auto* grid = new QGridLayout(this);
@@ -21,6 +36,7 @@ ScrollView::ScrollView(QWidget* parent) : QWidget(parent), view(new FigureView(t
     grid->addWidget(&horizontal, 1, 0);
     for (QScrollBar* bar : {&horizontal, &vertical}) {
         bar->setSingleStep(20);
+        bar->setStyleSheet(look);
         connect(bar, &QScrollBar::valueChanged, this, &ScrollView::doScroll);
     }
 }

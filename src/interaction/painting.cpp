@@ -76,7 +76,8 @@ void Mac_WM_DESTROY(TMFigureView* window, std::unique_ptr<tirva_win_info> figure
     if (is_current) build.info = nullptr;
     if (layers.staticdisplaydevice == window->getStaticDisplayDevice())
         layers.staticdisplaydevice = layers.movingdisplaydevice = nullptr;
-    if (window == windows.FrontHwnd) windows.FrontHwnd = nullptr;
+    if (window != windows.FrontHwnd) return;
+    windows.FrontHwnd = nullptr;
     my_adjustmenu();
 }
 

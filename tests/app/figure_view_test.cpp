@@ -1,0 +1,115 @@
+#include "app/document.h"
+#include "app/figure_view.h"
+#include "app/web_document.h"
+#include "platform/qt/system.h"
+#include "rendering/layers_state.h"
+#include "support/figure_fixture.h"
+
+#include <QApplication>
+#include <QPointer>
+#include <QTimer>
+
+namespace tirva {
+
+namespace {
+
+void run_deferred() {
+    QCoreApplication::processEvents();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+struct FigureInAPage : testing::Test {
+    FigureInAPage() {
+        install_qt_system();
+        init_constructions_methods();
+        area = new QWidget(&window);
+        area->setObjectName("ChildView");
+        window.resize(600, 500);
+        area->setGeometry(0, 0, 600, 500);
+        window.show();
+        page = PluginView::create(&window, area->geometry(), nullptr);
+        page->setUrl("", "");
+    }
+    ~FigureInAPage() override {
+        if (page) page->webPlugInDestroy();
+        run_deferred();
+    }
+
+    QWidget window;
+    QWidget* area;
+    QPointer<PluginView> page;
+};
+
+TEST_F(FigureInAPage, OutlivesWhatRunsInIt) {
+    {
+        ViewLock drag(page->figureView());
+        ASSERT_TRUE(drag);
+        page->webPlugInDestroy();
+        run_deferred();
+        ASSERT_TRUE(page);
+        EXPECT_FALSE(ViewLock(page->figureView()));
+        EXPECT_TRUE(page->figureView()->info());
+        EXPECT_TRUE(TMGeoDocument::openDocuments().empty());
+    }
+    run_deferred();
+    EXPECT_FALSE(page);
+}
+
+TEST_F(FigureInAPage, MayBeClosedWhileItsMenuIsOpen) {
+    QTimer::singleShot(0, [this] {
+        page->webPlugInDestroy();
+        run_deferred();
+        if (QWidget* menu = QApplication::activePopupWidget()) menu->close();
+    });
+    {
+        ViewLock lock(page->figureView());
+        popup_item item;
+        item.id = 1;
+        item.text = "Colour";
+        EXPECT_EQ(sys->trackPopUp({item}, {10, 10}), 0);
+        EXPECT_TRUE(page);
+    }
+    run_deferred();
+    EXPECT_FALSE(page);
+}
+
+TEST_F(FigureInAPage, TurnsWindowPointsIntoFigurePlacesAndBack) {
+    FigureView& view = *page->figureView();
+    view.SetOriginDD(-100, 40);
+    struct {
+        double scale;
+        TMPOINT window, figure;
+    } const cases[] = {{0, {30, 20}, {-70, 60}},
+                       {0.5, {30, 20}, {-85, 50}},
+                       {-0.5, {30, 20}, {-40, 80}},
+                       {1, {300, 200}, {-97, 42}}};
+    for (auto& c : cases) {
+        view.setFigureScale(c.scale);
+        TMPOINT where = c.window;
+        view.globalToLocalDDM(where);
+        EXPECT_EQ(where.x, c.figure.x) << c.scale;
+        EXPECT_EQ(where.y, c.figure.y) << c.scale;
+        view.localToGlobalDDM(where);
+        EXPECT_NEAR(where.x, c.window.x, view.getDisplayDevice()->ratio);
+        EXPECT_NEAR(where.y, c.window.y, view.getDisplayDevice()->ratio);
+    }
+}
+
+// Layers are global: whoever draws in a view behind gives the front view's back.
+TEST_F(FigureInAPage, KeepsTheLayersOfTheViewInFront) {
+    QWidget other_window;
+    FigureView behind(&other_window);
+    DisplayDevice* front = page->figureView()->getStaticDisplayDevice();
+    ASSERT_EQ(layers.staticdisplaydevice, front);
+    {
+        ViewLock outer(&behind);
+        ViewLock inner(&behind);
+        EXPECT_EQ(layers.staticdisplaydevice, behind.getStaticDisplayDevice());
+    }
+    EXPECT_EQ(layers.staticdisplaydevice, front);
+    EXPECT_FALSE(behind.isLockedView());
+}
+
+}  // namespace
+
+}  // namespace tirva
