@@ -19,8 +19,8 @@ std::optional<std::string> read_file(const std::string& path);
 // there is none.
 std::string GetApplicationPackagePathFromBundle();
 std::string addApplicationPath(const std::string& name);  // a file in it; empty without the folder
-std::string getVersion(
-    const std::string& key);  // "SourceVersion", "BuildVersion"; empty when unknown
+// "SourceVersion" or "BuildVersion" of the program; empty for an unknown key.
+std::string getVersion(const std::string& key);
 
 // What this program writes into the header of its files.
 inline constexpr double iFileVersion = 1.4;
@@ -35,8 +35,8 @@ inline constexpr unsigned GENERIC_READ = 0x80000000, GENERIC_WRITE = 0x40000000;
 HANDLE CreateFile(const std::string& path, unsigned access);  // writing always empties the file
 bool CloseHandle(HANDLE file);
 std::int64_t GetFileSize(HANDLE file);  // -1 when unknown
-bool ReadFile(HANDLE file, void* buffer, std::size_t count,
-              std::size_t* done);  // false at the end; true for a count of 0
+// Both are true for a count of 0 and leave done as it was.
+bool ReadFile(HANDLE file, void* buffer, std::size_t count, std::size_t* done);  // false at the end
 bool WriteFile(HANDLE file, const void* buffer, std::size_t count, std::size_t* done);
 void PathAppend(std::string& path, std::string_view more);  // one "/" between
 

@@ -9,8 +9,8 @@
 
 namespace tirva {
 
-[[nodiscard]] void* GlobalAlloc(
-    unsigned flags, std::size_t size);      // zeroed; null when memory is short. flags: ignored
+// A zeroed block; null when memory is short. The flags are ignored.
+[[nodiscard]] void* GlobalAlloc(unsigned flags, std::size_t size);
 std::size_t GlobalSize(const void* block);  // 0 for an untagged one
 bool free_block(void* block);               // false: untagged, nothing freed
 

@@ -12,11 +12,12 @@ struct ScreenState {
 inline ScreenState screen;
 
 struct LanguageState {
-    char pt_decimal = ',';                   // decimal separator
-    char sep_milliers = ' ';                 // thousands separator
-    char sep_coord = ';';                    // between two coordinates
-    std::string name;                        // of the language, empty before the first is loaded
-    std::array<std::string, 976> strings_table;  // the interface texts in file order; base/strings.h names them
+    char pt_decimal = ',';    // decimal separator
+    char sep_milliers = ' ';  // thousands separator
+    char sep_coord = ';';     // between two coordinates
+    std::string name;         // of the language, empty before the first is loaded
+    std::array<std::string, 976>
+        strings_table;  // the interface texts in file order; base/strings.h names them
 };
 inline LanguageState lang;
 

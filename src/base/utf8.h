@@ -6,12 +6,12 @@
 
 namespace tirva {
 
-std::size_t _mbclen(std::string_view text,
-                    std::size_t at = 0);  // bytes of the character; 0 at the end. also: _mbslen
-std::size_t _mbsdec(std::string_view text,
-                    std::size_t at);  // where the character before this place begins
-char32_t character_at(std::string_view text,
-                      std::size_t at);  // U+FFFD for a damaged one, 0 at the end
+// Bytes of a character; 0 at the end. also: _mbslen
+std::size_t _mbclen(std::string_view text, std::size_t at = 0);
+// Where the character before a place begins.
+std::size_t _mbsdec(std::string_view text, std::size_t at);
+// U+FFFD for a damaged character, 0 at the end.
+char32_t character_at(std::string_view text, std::size_t at);
 void append_character(std::string& text, char32_t character);
 
 void _remove_gremlins(std::string& text);  // control characters become blanks

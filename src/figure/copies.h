@@ -8,7 +8,7 @@
 namespace tirva {
 
 // Moves objects so that each follows all it needs, after an edit that may have broken that order.
-// False when objects need each other: they stay where they were.
+// False when objects need each other: they come last.
 bool sort_object_of_tobject();
 
 // Copies the current figure into another, a new one when null. A target that holds k objects gets

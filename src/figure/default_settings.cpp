@@ -245,8 +245,7 @@ void set_default_settings(object* obj) {
     settings.graph_type = 0;
     obj->math_info = slot.math_info;
     // The colour of a text is its character style's; this one is its frame's.
-    if (of_text_type(obj) && type != TYPE_BUTTON)
-        settings.Color = background();
+    if (of_text_type(obj) && type != TYPE_BUTTON) settings.Color = background();
     if (obj->construction == &classe_pente) settings.contraint = 1;
 
     const object* first = obj->parents.empty() ? nullptr : obj->parents[0];

@@ -6,23 +6,23 @@ namespace tirva {
 
 struct tirva2_profile;
 
-void update_settings(
-    const std::string& profile = {});  // reads the user's preferences again and applies them
-void apply_profile(
-    const tirva2_profile& profile);  // preferences into the defaults and options of the kernel
+// Reads the user's preferences again and applies them.
+void update_settings(const std::string& profile = {});
+// Preferences into the defaults and options of the kernel.
+void apply_profile(const tirva2_profile& profile);
 
 // Defaults of a kind; the attribute palette's own for a kind without any.
 global_object_settings& search_default_object_settings(int type,
                                                        const construct_class* construction);
 void set_default_settings(object* obj);
-void change_current_settings(
-    const global_object_settings& slot);  // shows them in the attribute palette
+// Shows settings in the attribute palette.
+void change_current_settings(const global_object_settings& slot);
 
 // Settings whose colours and styles stand for "the kind's own".
 void do_default_settings(object_settings& settings);
 bool is_default_settings(const object_settings& settings);
-bool egal_default_settings(const object_settings& settings,
-                           const object* obj);  // as the kind's defaults
+// The settings look like the defaults of the object's kind.
+bool egal_default_settings(const object_settings& settings, const object* obj);
 
 // Applies the attributes of the palette to objects and the parts chosen of them. mask: ATTR_;
 // tool: TOOL_FIX, or one of TEXT_ with mask 0.

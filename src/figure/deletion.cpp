@@ -99,6 +99,7 @@ void remove_columns(object* table) {
         table->text()->sel_start = 0;
         table->text()->sel_end = int(i / 2) + 1;
         supprime_ligne_colonne(table);
+        if (i < table->parents.size() && deleted(table->parents[i])) remove_parent(table, i);
     }
 }
 

@@ -69,8 +69,8 @@ struct search {
     }
 };
 
-bool busier(const object* a, const object* b) {
-    return !b || (a && a->children.size() < b->children.size());
+bool less_used(const object* a, const object* b) {
+    return a->children.size() < b->children.size();
 }
 
 }  // namespace
@@ -78,29 +78,30 @@ bool busier(const object* a, const object* b) {
 // The same construction has the same parents, so only the children of one parent are compared: of
 // the one with the fewest.
 object* accepter(object* made) {
+    const auto& parents = made->parents;
     search search{made, made->construction->methods[std::size_t(made->method)]->identical};
-    if (!search.identical || made->parents.empty()) return nullptr;
+    if (!search.identical || parents.empty() ||
+        std::find(parents.begin(), parents.end(), nullptr) != parents.end())
+        return nullptr;
     if (is_a_transformation(made->construction))
-        for (object* parent : made->parents) {
+        for (object* parent : parents) {
             search.look(parent);
-            if (parent) search.look(parent->parents);
+            search.look(parent->parents);
         }
     if (made->construction == &classe_milieu || made->construction == &classe_mediatrice ||
         is_distance(made)) {
         auto [a, b] = between(made);
-        const object* end = std::min(a, b, busier);
-        for (object* child : end ? end->children : std::vector<object*>()) {
+        if (!a || !b) return nullptr;
+        for (object* child : std::min(a, b, less_used)->children) {
             search.look(child);
             if (type_of(child) >= TYPE_SEGMENT && type_of(child) <= TYPE_POLYGON)
                 search.look(child->children);
         }
-        return search.found;
+    } else if (made->construction == &classe_spring) {
+        search.look(parents[0]->children);
+    } else {
+        search.look((*std::min_element(parents.begin(), parents.end(), less_used))->children);
     }
-    const object* parent =
-        made->construction == &classe_spring
-            ? made->parents[0]
-            : *std::min_element(made->parents.begin(), made->parents.end(), busier);
-    if (parent) search.look(parent->children);
     return search.found;
 }
 
@@ -119,13 +120,11 @@ int ident_2constits_out_order(object* made, object* existing) {
 }
 
 int ident_polygon(object* made, object* existing) {
-    if (!same_way(made, existing) || made->parents.size() != existing->parents.size()) return 0;
-    auto turned = made->parents;
-    for (std::size_t k = 0; k < turned.size(); ++k) {
-        if (turned == existing->parents) return 1;
-        std::rotate(turned.begin(), turned.begin() + 1, turned.end());
-    }
-    return 0;
+    const auto &a = made->parents, &b = existing->parents;
+    if (!same_way(made, existing) || a.size() != b.size()) return 0;
+    auto twice = a;
+    twice.insert(twice.end(), a.begin(), a.end());
+    return std::search(twice.begin(), twice.end(), b.begin(), b.end()) != twice.end();
 }
 
 int ident_trans(object* made, object* existing) {

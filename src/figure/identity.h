@@ -1,25 +1,26 @@
-// Whether two objects are the same construction. The tests compare a new object with an existing
-// one.
+// Whether two objects are the same construction.
 #pragma once
 #include "figure/fwd.h"
 
 namespace tirva {
 
-object* accepter(object* made);  // the first existing object that is the same construction, or null
+// The oldest object of the figure that is the same construction as a new one, or null.
+object* accepter(object* made);
 
+// The tests of construction methods: not 0 when the new object is the existing one.
 int identstd(object* made, object* existing);  // same class, method, parents and alternative
-int ident_classe_meth_const(object* made, object* existing);    // the alternative may differ
+int ident_classe_meth_const(object* made, object* existing);    // whatever the alternative
 int ident_2constits_out_order(object* made, object* existing);  // two parents in either order
-int ident_polygon(object* made, object* existing);  // parents may begin elsewhere, same way round
-int ident_trans(object* made, object* existing);    // the image may be an end of the vector,
-int ident_symdr(object* made, object* existing);    // of the mirror,
-int ident_centre(
-    object* made,
-    object* existing);  // the centre; also: ident_sym, ident_rot, ident_dil, ident_simil
+int ident_polygon(object* made, object* existing);  // begun at any vertex, the same way round
 int ident_pt_coord(object* made, object* existing);
 int ident_paral_perp_prop(object* made, object* existing);
-int ident_spec_medi_mil(object* made, object* existing);  // a segment or side counts as its ends
-int ident_mesure_length(object* made, object* existing);
 int ident_spring(object* made, object* existing);
+// A segment or side counts as its two ends.
+int ident_spec_medi_mil(object* made, object* existing);
+int ident_mesure_length(object* made, object* existing);
+// An image may be a point that was there before: an end of the vector or mirror, or the centre.
+int ident_trans(object* made, object* existing);
+int ident_symdr(object* made, object* existing);
+int ident_centre(object* made, object* existing);  // also: ident_sym, _rot, _dil, _simil
 
 }  // namespace tirva

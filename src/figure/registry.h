@@ -18,9 +18,10 @@ extern construct_class classe_point, classe_ptsur, classe_intersection, classe_p
     classe_tabulate, classe_label, classe_text, classe_nombre, classe_formule, classe_angle,
     classe_axe, classe_grid, classe_button, classe_spring, classe_point_polyreg;
 
-void init_constructions_methods();  // fills build.Tclasse and the default settings; once, at start
-void init_constructions_strings();  // names and help of kinds and classes; again after each change
-                                    // of language
+// Fills build.Tclasse and the default settings; once, at start.
+void init_constructions_methods();
+// Names and help of kinds and classes; again after each change of language.
+void init_constructions_strings();
 
 // A record of the program itself, which nobody frees.
 template <typename Record>
@@ -34,10 +35,9 @@ void supprime_methode(construct_class* construction, std::size_t position);
 
 bool is_a_transformation(const construct_class* construction);
 
-// Icons of tools and macros.
-extern const std::array<TMCOLOR, 256>
-    ExtendedIconColor;  // colour of each byte; 254 the triangle of a button with a list
-extern const std::array<unsigned char, 128>
-    M_icon;  // a new macro's: 16 x 16, two pixels to a byte, old 16 colours
+// The colour of each byte of an icon; 254 is the triangle on a button with a list.
+extern const std::array<TMCOLOR, 256> ExtendedIconColor;
+// The icon of a new macro: 16 x 16, two pixels to a byte, in the old 16 colours.
+extern const std::array<unsigned char, 128> M_icon;
 
 }  // namespace tirva
