@@ -35,17 +35,19 @@ constexpr int FEWEST = 5, MOST = 1000;  // samples
 class sampler {
 public:
     sampler(object* locus, const TMRECT& window, double ratio)
-        : run(locus),
+        : describes_curve(traced_by(locus) && (traced_by(locus)->type->number == TYPE_POINT ||
+                                               can_be_an_envelop(locus))),
+          run(locus),
           window(window),
           tolerance(0.3 / ratio),
-          // A long path allows less, and so does a locus needed at every step of another one.
+          // A long path allows less, and so does a locus sampled at every step of another one.
           budget(curves.lieu_en_cours > 1
                      ? 0
                      : std::min(20 * int(run.last), 2'000'000 / int(locus->parents.size() + 1))) {}
 
     std::vector<locus_point> points() {
         std::vector<locus_point> all;
-        if (!run || !describes_curve) return all;
+        if (!run || !describes_curve || curves.lieu_en_cours > 3) return all;
         for (int step = 0; step <= int(run.last); ++step) {
             const sample next = take(step);
             if (step > 0 && !run.jumps) follow(next, 0);

@@ -18,7 +18,7 @@ namespace tirva {
 
 namespace {
 
-constexpr int DEEPEST = 3;  // loci of loci of loci; each multiplies the work
+constexpr int DEEPEST = 6;  // loci of points on loci and so on; each may multiply the work
 
 // Where neighbouring lines meet. Near the middle line's point nothing is lost far from the corner.
 unsigned envelope_of_lines(const valeur (&line)[3][2], RPoint out[4]) {

@@ -47,8 +47,8 @@ RPoint place(const object* point) {
     return at(point->values[0]);
 }
 
-// While one curve is dragged through the other, their two crossings run on without a jump. At any moment
-// the numbers, which are all that a file keeps, find the same places again.
+// While one curve is dragged through the other, their two crossings run on without a jump. At any
+// moment the numbers, which are all that a file keeps, find the same places again.
 TEST_F(Intersections, KeepTheirIdentityWhileACurveIsDragged) {
     using builder = std::function<object*(RPoint)>;
     const builder line = [&](RPoint o) {

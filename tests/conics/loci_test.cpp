@@ -1,0 +1,216 @@
+#include "conics/loci.h"
+
+#include "base/vectors.h"
+#include "conics/intersections.h"
+#include "conics/state.h"
+#include "figure/types.h"
+#include "kinds/geometry.h"
+#include "support/figure_fixture.h"
+#include "support/pictures.h"
+
+#include <cmath>
+
+namespace tirva {
+namespace {
+
+struct Loci : FigureTest {
+    object* on(object* carrier, double x, double y, short method) {
+        build.val_default[0] = {x, y};
+        return make(classe_ptsur, {carrier}, method);
+    }
+    object* circle(double x, double y, double r) {
+        return make(classe_cercle, {point(x, y), point(x + r, y)}, 1);
+    }
+    object* line(double x1, double y1, double x2, double y2) {
+        return make(classe_droite, {point(x1, y1), point(x2, y2)}, 1);
+    }
+    object* locus(std::initializer_list<object*> path, int samples = 50, bool envelope = false) {
+        object* made = make(classe_locus, path);
+        made->math_info.lkpt(1);
+        made->math_info.envelop(envelope);
+        made->math_info.nb_pts(samples);
+        return made;
+    }
+};
+
+// Distance between a polyline's chords and a circle, at its worst.
+double worst_distance(const locus_samples& samples, RPoint centre, double r) {
+    double worst = 0;
+    for (std::size_t i = 1; i < samples.points.size(); ++i) {
+        const locus_point &a = samples.points[i - 1], &b = samples.points[i];
+        if (!a.linked) continue;
+        for (double t : {0.0, 0.25, 0.5, 0.75})
+            worst = std::max(
+                worst,
+                std::abs(norm(RPoint{a.h, a.v} + t * RPoint{b.h - a.h, b.v - a.v} - centre) - r));
+    }
+    return worst;
+}
+
+TEST_F(Loci, FollowTheCurveWithFewSamplesAndPutTheFigureBack) {
+    object *fixed = point(500, 100), *driving = on(circle(100, 100, 300), 100, 400, 3);
+    object* middle = make(classe_milieu, {driving, fixed});
+    object* made = locus({driving, middle}, 12);
+    middle->values[0].infini_inexist_indetermine = VAL_UNDEFINED;  // whatever it is, it stays
+    const locus_samples& samples = lieu_a_jour(made);
+    EXPECT_LT(worst_distance(samples, {300, 100}, 150), 0.3);
+    EXPECT_GT(samples.points.size(), 20u);
+    EXPECT_LT(samples.points.size(), 200u);
+    for (const locus_point& p : samples.points) EXPECT_TRUE(p.linked || p.step == 12);
+    EXPECT_EQ(driving->values[0].v, 400);
+    EXPECT_EQ(middle->values[0].h, 300);
+    EXPECT_EQ(middle->values[0].infini_inexist_indetermine, VAL_UNDEFINED);
+    EXPECT_EQ(curves.lieu_en_cours, 0);
+
+    const locus_samples* kept = &lieu_a_jour(made);
+    EXPECT_EQ(&lieu_a_jour(made), kept);  // nothing was computed since
+    move(fixed, 700, 100);
+    EXPECT_LT(worst_distance(lieu_a_jour(made), {400, 100}, 150), 0.3);
+}
+
+// The crossing of a circle with the upright line through the driving point exists only on a part of
+// its path, and runs steeply into the ends.
+TEST_F(Loci, EndWhereTheTracedPointLeavesItsPath) {
+    object* path = line(0, 300, 100, 300);
+    object* driving = on(path, 50, 300, 0);
+    object* upright = make(classe_perpendiculaire, {driving, path});
+    object* round = circle(200, 100, 60);
+    object* set = search_create_intersection(upright, round);
+    object* crossing = make(classe_ptint, {set});
+    accroit_nb_intersection(set, 0, {}, crossing);
+    compute();
+    EXPECT_TRUE(crossing->flags & FLAG_UNDEFINED);
+    object* made = locus({driving, upright, set, crossing});
+    const locus_samples& samples = lieu_a_jour(made);
+    ASSERT_GT(samples.points.size(), 10u);
+    EXPECT_LT(worst_distance(samples, {200, 100}, 60), 0.5);
+    for (double x : {140.0, 260.0}) {
+        double nearest = 1e9;
+        for (const locus_point& p : samples.points)
+            nearest = std::min(nearest, norm(RPoint{p.h, p.v} - RPoint{x, 100}));
+        EXPECT_LT(nearest, 1.5);
+    }
+    EXPECT_TRUE(crossing->flags & FLAG_UNDEFINED);
+}
+
+// Where a turning line is parallel to a fixed one their crossing jumps from one side to the other.
+TEST_F(Loci, HaveNoChordAcrossAJump) {
+    object* driving = on(circle(0, 0, 100), 100, 0, 3);
+    object* turning = make(classe_droite, {point(0, 0), driving}, 1);
+    object* level = line(0, 50, 100, 50);
+    object* set = search_create_intersection(turning, level);
+    object* crossing = make(classe_ptint, {set});
+    accroit_nb_intersection(set, 0, {}, crossing);
+    compute();
+    int links = 0;
+    for (const locus_point& p : lieu_a_jour(locus({driving, turning, set, crossing})).points) {
+        if (!p.linked || std::abs(p.h) > 300) continue;
+        EXPECT_LT(std::abs((&p)[1].h - p.h), 100);
+        ++links;
+    }
+    EXPECT_GT(links, 20);
+}
+
+// The bisectors of a focus and the points of a circle around the other one touch an ellipse.
+TEST_F(Loci, EnvelopesTouchTheTracedLinesCirclesAndConics) {
+    object *focus = point(160, 100), *driving = on(circle(100, 100, 100), 100, 200, 3);
+    object* bisector = make(classe_mediatrice, {focus, driving});
+    int seen = 0;
+    for (const locus_point& p : lieu_a_jour(locus({driving, bisector}, 30, true)).points) {
+        const RPoint q{p.h, p.v};
+        EXPECT_NEAR(norm(q - RPoint{160, 100}) + norm(q - RPoint{100, 100}), 100, 1e-4);
+        ++seen;
+    }
+    EXPECT_GT(seen, 30);
+
+    // A circle, and the same as a conic, carried along a level segment touch two level lines.
+    object* path = make(classe_segment, {point(0, 100), point(300, 100)});
+    object *centre = on(path, 50, 100, 1), *origin = point(0, 0);
+    dyn_array_object around;
+    for (RPoint d : {RPoint{50, 0}, {0, 50}, {-50, 0}, {0, -50}, {30, 40}})
+        around.push_back(
+            {make(classe_translation, {centre, make(classe_vecteur, {origin, point(d.x, d.y)})})});
+    object* round = make(classe_cercle, {centre, around[0].obj}, 1);
+    object* conic = make(classe_conic, around);
+    object* by_circle = locus({centre, around[0].obj, round}, 20, true);
+    object* by_conic = locus(
+        {centre, around[0].obj, around[1].obj, around[2].obj, around[3].obj, around[4].obj, conic},
+        20, true);
+    for (object* made : {by_circle, by_conic}) {
+        int sides[2] = {};
+        for (const locus_point& p : lieu_a_jour(made).points) {
+            EXPECT_NEAR(std::abs(p.v - 100), 50, 1e-4);
+            if (p.linked) ++sides[p.v > 100];
+        }
+        EXPECT_GT(std::min(sides[0], sides[1]), 15);
+    }
+}
+
+TEST_F(Loci, CarryPointsAndCrossOtherCurves) {
+    object *fixed = point(300, 100), *driving = on(circle(100, 100, 80), 100, 180, 3);
+    object* middle = make(classe_milieu, {driving, fixed});
+    object* made = locus({driving, middle}, 20);
+    object* rider = on(made, 200, 70, 7);
+    EXPECT_NEAR(rider->values[0].h, 200, 0.5);
+    EXPECT_NEAR(norm(at(rider->values[0]) - RPoint{200, 100}), 40, 1e-9);
+    move(fixed, 340, 100);
+    EXPECT_NEAR(norm(at(rider->values[0]) - RPoint{220, 100}), 40, 1e-9);
+
+    object* across = line(0, 110, 100, 110);
+    valeur found[2];
+    EXPECT_EQ(calcinter_locus(made, across, found, INTER_ROW << 16, nullptr), INTER_FOUND);
+    for (const valeur& p : found) {
+        EXPECT_NEAR(p.v, 110, 1e-7);
+        EXPECT_NEAR(norm(at(p) - RPoint{220, 100}), 40, 1e-7);
+    }
+    EXPECT_EQ(calcinter_locus(made, across, found, 2 << 16, nullptr), INTER_END_OF_ROW);
+}
+
+// Other objects than points and what has an envelope are drawn at every step.
+TEST_F(Loci, OfSegmentsAreFamilies) {
+    object* driving = on(circle(50, 50, 30), 50, 80, 3);
+    object* segment = make(classe_segment, {point(50, 50), driving});
+    object* made = locus({driving, segment}, 8);
+    EXPECT_FALSE(can_be_an_envelop(made));
+    SmallDevice device(100, 100, true);
+    DrawTMLieu(&device, made);
+    EXPECT_NE(device.at(50, 25), BLANC);
+    EXPECT_NE(device.at(25, 50), BLANC);
+    EXPECT_NE(device.at(65, 65), BLANC);
+    EXPECT_EQ(device.at(60, 25), BLANC);
+    EXPECT_EQ(segment->parents[1]->values[0].v, 80);
+    defaults.TOLERANCE = 3;
+    EXPECT_EQ(dist_locus(made, {50, 25}), 1);
+    EXPECT_EQ(dist_locus(made, {60, 25}), 0);
+}
+
+TEST_F(Loci, HaveFiveToAThousandSamples) {
+    object* driving = on(circle(50, 50, 30), 50, 80, 3);
+    object* made = locus({driving, make(classe_milieu, {driving, point(0, 0)})}, 50);
+    const struct {
+        int change, count;
+        bool changed;
+    } steps[] = {{1, 75, true}, {-1, 50, true}, {5000, 1000, true}, {1, 1000, false},
+                 {2, 5, true},  {-1, 5, false}, {5, 5, false}};
+    for (const auto& step : steps) {
+        EXPECT_EQ(change_nb_val_lieu(made, step.change), step.changed);
+        EXPECT_EQ(made->math_info.nb_pts(), step.count);
+    }
+}
+
+// Points on loci drive further loci; what costs too much is left out, and everything ends.
+TEST_F(Loci, OfPointsOnLociEnd) {
+    object* driving = on(circle(100, 100, 80), 100, 180, 3);
+    for (int depth = 0; depth < 10; ++depth) {
+        object* middle = make(classe_milieu, {driving, point(300, 100)});
+        object* made = locus({driving, middle});
+        if (depth < 4) {
+            EXPECT_GT(lieu_a_jour(made).points.size(), 50u);
+        }
+        driving = on(made, 200, 150, 7);
+    }
+    EXPECT_EQ(curves.lieu_en_cours, 0);
+}
+
+}  // namespace
+}  // namespace tirva
