@@ -5,6 +5,7 @@
 #include "base/screen.h"
 #include "commands/codes.h"
 #include "commands/description.h"
+#include "commands/profile_store.h"
 #include "commands/state.h"
 #include "conics/loci.h"
 #include "figure/codes.h"
@@ -143,7 +144,7 @@ void change_attributes(const picked& chosen, unsigned short mask) {
 }  // namespace
 
 void update_settings(const std::string&) {
-    bars.nv_profiledesc = {};
+    bars.nv_profiledesc = ReadPrivateSettings();
     apply_profile(bars.nv_profiledesc);
 }
 

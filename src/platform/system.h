@@ -42,7 +42,6 @@ struct System {
     virtual std::optional<std::string> askPassword(const std::string& /*text*/) { return {}; }
 
     // Fonts, texts, images.
-    virtual bool hasFace(const std::string& /*name*/) { return false; }
     virtual std::shared_ptr<TMFont> createFont(const car_info&) { return nullptr; }  // answers a face for any style
     virtual std::shared_ptr<const text_layout> layout(const rich_text&, int /*width, 0 for free*/, int /*0 left, 1 centred, 2 right*/ = 0) { return nullptr; }
     virtual std::shared_ptr<TMUniversalBitmap> createBitmap(int /*width*/, int /*height*/) { return nullptr; }  // white

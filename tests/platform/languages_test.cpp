@@ -69,7 +69,6 @@ TEST(Languages, SetUnitsAndSeparators) {
 
 TEST(Languages, AShortFileIsReportedAndChangesNothing) {
     QTemporaryDir home;
-    qputenv("XDG_DATA_HOME", home.path().toUtf8());
     auto& system = install_qt_system();
     system.unattended = true;
     ASSERT_TRUE(loadLanguageFile(default_language));
@@ -86,5 +85,4 @@ TEST(Languages, AShortFileIsReportedAndChangesNothing) {
     EXPECT_NE(system.unanswered[0].find("Expecting 976"), std::string::npos);
     EXPECT_TRUE(removeLanguage("Short"));
     EXPECT_FALSE(removeLanguage(default_language));
-    qunsetenv("XDG_DATA_HOME");
 }

@@ -29,8 +29,8 @@ void read_cursor(QXmlStreamReader& xml, QPoint& hotspot) {
     if (auto place = attributes.value("hotspot").split(u','); place.size() == 2)
         hotspot = {place[0].toInt(), place[1].toInt()};
     if (auto image = attributes.value("image"); !image.isEmpty()) {
-        QPixmap picture(
-            QString::fromStdString(addApplicationPath("cursors/" + image.toString().toStdString())));
+        QPixmap picture(QString::fromStdString(
+            addApplicationPath("cursors/" + image.toString().toStdString())));
         if (!picture.isNull()) {
             picture.setDevicePixelRatio(2);  // drawn for dense screens
             cursor->shape = QCursor(picture, hotspot.x(), hotspot.y());

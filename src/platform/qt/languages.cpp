@@ -6,6 +6,7 @@
 #include "measures/state.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
+#include "platform/qt/titles.h"
 #include "platform/system.h"
 
 #include <QDirIterator>
@@ -112,6 +113,7 @@ bool loadLanguageFile(const std::string& name) {
     app->languageWillChange();
     lang.name = name;
     install(std::move(texts));
+    update_titles();
     app->languageLoaded();
     return true;
 }

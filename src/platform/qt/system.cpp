@@ -15,7 +15,6 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QPushButton>
-#include <QSettings>
 #include <QStandardPaths>
 #include <QStyleOptionMenuItem>
 
@@ -32,13 +31,6 @@ QString text(const std::string& utf8) {
 
 bool same(const weak_target& a, const weak_target& b) {
     return !a.owner_before(b) && !b.owner_before(a);
-}
-
-QSettings& preferences() {
-    static QSettings store(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
-                               "/tirva/preferences.ini",
-                           QSettings::IniFormat);
-    return store;
 }
 
 // A menu whose lines can have the colour of the object they name.
@@ -101,7 +93,10 @@ QtSystem& install_qt_system() {
     return *system;
 }
 
-QtSystem::QtSystem() {
+QtSystem::QtSystem()
+    : preferences(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
+                      "/tirva/preferences.ini",
+                  QSettings::IniFormat) {
     wake.setSingleShot(true);
     wake.setTimerType(Qt::PreciseTimer);
     QObject::connect(&wake, &QTimer::timeout, [this] {
@@ -175,7 +170,7 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
     Question asked(*this);
     if (auto answer = next_answer(message)) {
         for (auto& c : choices)
-            if (*answer == c.title || *answer == c.plain) return c.result;
+            if (!answer->empty() && (*answer == c.title || *answer == c.plain)) return c.result;
         return choices.back().result;
     }
     QMessageBox box(QMessageBox::Warning, text(entete_impr), text(message), QMessageBox::NoButton,
@@ -228,9 +223,6 @@ std::optional<std::string> QtSystem::askPassword(const std::string& message) {
 
 // Fonts, texts, images.
 
-bool QtSystem::hasFace(const std::string& name) {
-    return has_face(name);
-}
 std::shared_ptr<TMFont> QtSystem::createFont(const car_info& style) {
     return std::make_shared<QtFont>(qt_font(style));
 }
@@ -345,17 +337,17 @@ void QtSystem::moveClock(unsigned ms) {
 // Preferences.
 
 std::optional<std::string> QtSystem::GetUserDefault(const std::string& key) {
-    auto value = preferences().value(text(key));
+    auto value = preferences.value(text(key));
     return value.isValid() ? std::optional(value.toString().toStdString()) : std::nullopt;
 }
 
 void QtSystem::SetUserDefault(const std::string& key, const std::string& value) {
-    preferences().setValue(text(key), text(value));
+    preferences.setValue(text(key), text(value));
 }
 
 bool QtSystem::saveUserDefaults() {
-    preferences().sync();
-    return preferences().status() == QSettings::NoError;
+    preferences.sync();
+    return preferences.status() == QSettings::NoError;
 }
 
 }  // namespace tirva

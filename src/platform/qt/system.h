@@ -3,6 +3,7 @@
 #pragma once
 #include "platform/system.h"
 
+#include <QSettings>
 #include <QTimer>
 
 #include <deque>
@@ -25,7 +26,6 @@ struct QtSystem : System {
     std::optional<std::string> askFile(const file_question& question) override;
     std::optional<std::string> askPassword(const std::string& text) override;
 
-    bool hasFace(const std::string& name) override;
     std::shared_ptr<TMFont> createFont(const car_info& style) override;
     std::shared_ptr<const text_layout> layout(const rich_text& text, int width, int align) override;
     std::shared_ptr<TMUniversalBitmap> createBitmap(int width, int height) override;
@@ -75,6 +75,7 @@ private:
     std::deque<Message> messages;
     std::list<std::shared_ptr<Timer>> timers;
     QTimer wake;
+    QSettings preferences;
     std::optional<std::uint32_t> stopped_at;
     int questions = 0;
 };

@@ -34,14 +34,9 @@ constexpr face_name faces[] = {
     {"Courier", "Liberation Mono"},
 };
 
-const face_name* known_face(const std::string& name) {
-    auto found =
-        std::find_if(std::begin(faces), std::end(faces), [&](auto& f) { return name == f.asked; });
-    return found == std::end(faces) ? nullptr : found;
-}
-
 QString family(const std::string& name) {
-    if (auto* face = known_face(name)) return face->drawn;
+    for (auto& face : faces)
+        if (name == face.asked) return face.drawn;
     auto asked = QString::fromStdString(name);
     return QFontDatabase::hasFamily(asked) ? asked : faces[0].drawn;
 }
@@ -74,10 +69,6 @@ QFont qt_font(const car_info& style) {
     font.setUnderline(style.face & FACE_UNDERLINE);
     font.setStrikeOut(style.face & FACE_STRIKE);
     return font;
-}
-
-bool has_face(const std::string& name) {
-    return known_face(name) || QFontDatabase::hasFamily(QString::fromStdString(name));
 }
 
 int QtFont::stringWidth(std::string_view text) const {

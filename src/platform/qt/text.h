@@ -13,7 +13,6 @@ struct rich_text;
 struct car_info;
 
 QFont qt_font(const car_info& style);
-bool has_face(const std::string& name);
 
 struct QtFont : TMFont {
     explicit QtFont(const QFont& f) : font(f), metrics(f) {}
