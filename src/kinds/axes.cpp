@@ -134,7 +134,7 @@ void draw_grad(DisplayDevice* device, double ox, double oy, double ux, double uy
         DrawTMMotif(device, mark.x, mark.y, angle, 0, colour, MARK_DASH);
         if (k != 1) continue;
         SelectFontDD(device, defaults.def_sett[SETT_NUMBER].style);
-        DrawStringTMColorDD(device, to_pixel(mark.x + 2), to_pixel(mark.y + 2),
+        DrawStringTMColorDD(device, to_pixel(mark.x + 2), to_pixel(mark.y + 2) + device->fi.ascent,
                             number_text(unit, "%g"), colour);
     }
 }
