@@ -143,7 +143,7 @@ void change_attributes(const picked& chosen, unsigned short mask) {
 
 }  // namespace
 
-void update_settings(const std::string&) {
+void update_settings() {
     bars.nv_profiledesc = ReadPrivateSettings();
     apply_profile(bars.nv_profiledesc);
 }

@@ -7,7 +7,7 @@ namespace tirva {
 struct tirva2_profile;
 
 // Reads the user's preferences again and applies them.
-void update_settings(const std::string& profile = {});
+void update_settings();
 // Preferences into the defaults and options of the kernel.
 void apply_profile(const tirva2_profile& profile);
 

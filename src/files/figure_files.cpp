@@ -390,7 +390,7 @@ bool read_figure_fromStr(std::string_view text, const std::string& path) {
 bool read_situation_fromStr(std::string_view text, const std::string& path) {
     if (which_file_type(text) != FILE_SITUATION) return false;
     identificateur_fichier();
-    update_settings(path);
+    update_settings();
     std::size_t menus = std::min(text.find(menu_keyword), text.find(macro_keyword));
     std::size_t figure = text.find(figure_keyword, std::min(menus, text.size()));
     if (figure == std::string_view::npos) return false;

@@ -161,7 +161,7 @@ bool read_figure_from_file(const std::string& bytes, const std::string& path) {
                  reading.file_version_nb > iFileVersion;
     if (kind != FILE_FIGURE && !newer) return false;
     identificateur_fichier();
-    update_settings(path);
+    update_settings();
     if (reading.file_version == VERSION_OLD_BINARY)
         return reading.file_OS == OS_DOS ? read_old_dos_figure(bytes) : read_old_mac_figure(bytes);
     if (reading.file_OS == OS_TI92) return TI92_read_figure_fromStr(bytes);
