@@ -92,7 +92,7 @@ int FormatNameRect(object* obj) {
     const TErec* te = obj ? obj->text() : nullptr;
     if (!te || te->text.empty()) return 0;
     if (!layers.no_textout && !curves.lieu_en_cours) refreshAllNeededDatas(obj);
-    return int(unsigned(te->size.height) << 16 | unsigned(te->size.width));
+    return int(unsigned(te->size.height) << 16 | (te->size.width & 0xFFFF));
 }
 
 int format_equation(object* obj) {

@@ -1,0 +1,57 @@
+#include "texts/active_text.h"
+
+#include "figure/figure.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "figure/types.h"
+#include "files/state.h"
+#include "texts/records.h"
+#include "tools/state.h"
+
+#include <gtest/gtest.h>
+
+using namespace tirva;
+
+TEST(ActiveText, AnEmptyTextIsGivenUpUnlessItIsStillToBeFilled) {
+    const struct {
+        object_type* type;
+        construct_class *construction, *tool;
+        bool kept;
+    } cases[] = {
+        {&text_type, &classe_text, nullptr, false},
+        {&text_type, &classe_text, &classe_text, false},
+        {&table_type, &classe_tabulate, nullptr, true},
+        {&table_type, &classe_tabulate, &classe_segment, true},
+        {&button_type, &classe_button, &classe_text, true},
+        {&button_type, &classe_button, &classe_segment, false},
+        {&propriete_type, &classe_alignement, nullptr, true},
+        {&point_type, &classe_point, nullptr, false},
+    };
+    for (const auto& c : cases) {
+        tirva_win_info figure;
+        build.info = &figure;
+        build.default_const = c.tool;
+        object obj;
+        obj.type = c.type;
+        obj.construction = c.construction;
+        obj.texts = {tenew(0, 0, 50, 20)};
+        set_active_text(&obj);
+        change_active_text(nullptr);
+        EXPECT_EQ(obj.text() != nullptr, c.kept) << &c - cases;
+        EXPECT_EQ(figure.active_text, nullptr);
+    }
+}
+
+// The construction loop still works with the class and the objects picked for it.
+TEST(ActiveText, AReturnToThePointerWaitsForTheConstruction) {
+    object point;
+    reading.en_lecture = true;
+    change_active_text(&point);
+    EXPECT_FALSE(choice.return_to_pointer);
+    reading.en_lecture = false;
+    choice.constructing = true;
+    build.default_const = &classe_segment;
+    change_active_text(&point);
+    EXPECT_TRUE(choice.return_to_pointer);
+    EXPECT_EQ(build.default_const, &classe_segment);
+}
