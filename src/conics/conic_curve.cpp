@@ -59,7 +59,7 @@ conic_shape shape_of(const conic_equation& q) {
         if (std::abs(k) < tiny) {
             if (t > 0) return {};
             shape.type = CONIC_CROSSING_LINES;
-            shape.AP = -t, shape.CP = 1;
+            shape.AP = -t;
         } else if (t > 0) {
             if (k < 0) return {};
             shape.type = CONIC_ELLIPSE;
@@ -88,10 +88,12 @@ conic_shape shape_of(const conic_equation& q) {
 // From the frame of unit size to the figure's.
 void enlarge(conic_shape& shape, RPoint centre, double size) {
     shape.centre = centre + size * shape.centre;
-    const bool length = shape.type == CONIC_PARABOLA || shape.type == CONIC_PARALLEL_LINES;
-    if (shape.type == CONIC_CROSSING_LINES) return;
-    shape.AP *= length ? size : 1 / size / size;
-    shape.CP /= size * size;
+    if (shape.type == CONIC_PARABOLA || shape.type == CONIC_PARALLEL_LINES) {
+        shape.AP *= size;
+    } else if (shape.type != CONIC_CROSSING_LINES) {
+        shape.AP /= size * size;
+        shape.CP /= size * size;
+    }
 }
 
 // Far out, beyond what can be told from infinity.
@@ -152,11 +154,11 @@ int real_roots(const double* c, int degree, double limit, double* roots) {
             continue;
         }
         const bool changes = (y < 0) != (before < 0);
-        if (touches) {
-            roots[count++] = touch;
-            if (!changes) roots[count++] = touch;
-        } else if (changes) {
+        if (changes) {
             roots[count++] = root_between(c, degree, from, x);
+        } else if (touches) {
+            roots[count++] = touch;
+            roots[count++] = touch;
         }
         from = x, before = y, touches = false;
     }
@@ -335,8 +337,16 @@ int cross_curve(const conic_equation& conic, const conic_equation& other, valeur
         for (int j = 0; j < 3; ++j) c[i + j] += F * q[i] * q[j];
     for (double& v : c) limit = std::max(limit, std::abs(v / c[4]));
 
-    const int count = real_roots(c, 4, 1 + limit, roots);
-    for (int i = 0; i < count; ++i) out[i] = conic_point(conic, near + roots[i] * far);
+    const int roots_found = real_roots(c, 4, 1 + limit, roots);
+    int count = 0;
+    for (int i = 0; i < roots_found; ++i) {
+        const valeur p = conic_point(conic, near + roots[i] * far);
+        // Far out the form may be next to 0 although the curves don't quite touch.
+        const bool twice = (i > 0 && roots[i] == roots[i - 1]) ||
+                           (i + 1 < roots_found && roots[i] == roots[i + 1]);
+        if (!twice || std::abs(other.value(at(p))) <= 1e-4 * norm(other.gradient(at(p))))
+            out[count++] = p;
+    }
     return count;
 }
 

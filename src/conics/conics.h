@@ -18,7 +18,8 @@ struct conic_shape {
     bool circle = false;
     RPoint centre;          // a parabola's vertex; where two lines cross
     RPoint axis{1, 0};      // unit vector of the focal axis; a parabola opens towards it
-    double AP = 0, CP = 0;  // AP X^2 + CP Y^2 = 1 on the axes; parabola: AP its focal length
+    double AP = 0, CP = 0;  // AP X^2 + CP Y^2 = 1 on the axes; parabola: AP its focal length;
+                            // parallels: AP half their distance; crossing lines: Y^2 = AP X^2
 };
 // Kind and axes of a conic object, as it was last computed.
 conic_shape shape_of_conic(const object* conic);

@@ -14,10 +14,10 @@
 #include "kinds/geometry.h"
 #include "kinds/hit_state.h"
 #include "kinds/line_crossings.h"
+#include "kinds/points.h"
 #include "rendering/device.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
-#include "rendering/marks.h"
 #include "texts/drawing.h"
 
 #include <algorithm>
@@ -285,17 +285,25 @@ void DrawTMLieu(DisplayDevice* device, object* locus) {
     const TMCOLOR colour = get_color_of(locus);
     const object_settings& look = locus->settings;
     if (!is_curve(locus)) return draw_family(device, locus, colour);
-    const locus_samples& samples = samples_for(locus, device->portRect, device->ratio);
-    if (!locus->math_info.lkpt()) {
-        for (const locus_point& p : samples.points)
-            if (p.mark) DrawTMMotif(device, p.h, p.v, 0, look.thickness, colour, look.graph_type);
-        return;
-    }
+    object mark;  // a point that looks like the locus
+    mark.settings = look;
+    mark.settings.Color = colour;
+    mark.values.resize(1);
+    const bool linked = locus->math_info.lkpt();
     std::vector<RPoint> run;
-    for (const locus_point& p : samples.points) {
+    for (const locus_point& p : samples_for(locus, device->portRect, device->ratio).points) {
         run.push_back(at(p));
-        if (p.linked) continue;
-        draw_curve(device, run, colour, look.thickness, look.dot_style);
+        if (linked && p.linked) continue;
+        // A point that stands still for a while leaves a mark, too.
+        const RPoint first = run[0];
+        const bool still = std::all_of(run.begin(), run.end(),
+                                       [&](RPoint q) { return norm1(q - first) < EPSILON; });
+        if (linked && !still) {
+            draw_curve(device, run, colour, look.thickness, look.dot_style);
+        } else if (linked || p.mark) {
+            put(mark.values[0], first);
+            DrawTMPoint(device, &mark);
+        }
         run.clear();
     }
 }

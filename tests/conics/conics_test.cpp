@@ -101,13 +101,15 @@ void expect_drawn(object* made, RPoint corner, double zoom, bool pixels) {
     const bool hyperbola = asymptotes.shape.type == CONIC_HYPERBOLA;
     asymptotes.shape.type = CONIC_CROSSING_LINES;
     asymptotes.shape.AP /= -asymptotes.shape.CP;
+    const conic_equation curve = conic_of(made).equation;
     int drawn = 0, missing = 0;
     double worst = 0;
     for (int y = 2; y < size - 2; ++y)
         for (int x = 2; x < size - 2; ++x) {
             const RPoint p{left + x / zoom, top + y / zoom};
-            double d = norm(dist_conic_precis(p.x, p.y, made) - p) * zoom;
             const bool ink = device.at(x, y) != BLANC;
+            if (!ink && distance(curve, p) * zoom > 2) continue;
+            double d = norm(dist_conic_precis(p.x, p.y, made) - p) * zoom;
             const bool on = d < 0.3;
             if (hyperbola) d = std::min(d, norm(nearest_on_conic(asymptotes, p) - p));
             if (ink) ++drawn, worst = std::max(worst, d);

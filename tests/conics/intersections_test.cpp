@@ -2,6 +2,7 @@
 
 #include "base/vectors.h"
 #include "conics/conics.h"
+#include "figure/copies.h"
 #include "kinds/geometry.h"
 #include "support/figure_fixture.h"
 #include "tools/state.h"
@@ -171,6 +172,41 @@ TEST_F(Intersections, AreMadeWhereTheUserPoints) {
     EXPECT_EQ(made->parents, right->parents);
     EXPECT_TRUE(build.info->constituents.empty());
     EXPECT_EQ(line->flags | round->flags, 0u);
+}
+
+// Old files may give two points one number, or the place of the point they already have.
+TEST_F(Intersections, OfOldFilesAreSetRight) {
+    object* round = circle(100, 100, 50);
+    object* line = make(classe_droite, {point(0, 100), point(200, 100)}, 1);
+    object *left = crossing(line, round, 0), *twin = crossing(line, round, 0),
+           *third = crossing(line, round, 0);
+    check_valide_inter_index(twin);
+    check_valide_inter_index(third);
+    EXPECT_EQ(twin->math_info.word, 0x10000u);
+    EXPECT_EQ(other_pt_intersection(left->parents[0], left), twin);
+    object* built = make(classe_segment, {third, point(0, 0)});
+    delete_muliple_pt_intersection();
+    EXPECT_EQ(built->parents[0]->math_info.word & 0xFFFF, 0u);
+    EXPECT_EQ(left->parents[0]->inter_points.size(), 2u);
+
+    object* there = point(50, 100);
+    object* other = make(classe_ptint, {left->parents[0]});
+    accroit_nb_intersection(left->parents[0], 0, {}, other);
+    const_obj(left->parents[0]);
+    correct_bug_third_object(other, there);
+    EXPECT_EQ(other->math_info.word, 0x10000u);
+    EXPECT_NEAR(place(other).x, 150, 1e-9);
+}
+
+TEST_F(Intersections, OfACopiedFigureAreItsOwn) {
+    object* made = crossing(make(classe_droite, {point(0, 100), point(200, 100)}, 1),
+                            circle(100, 100, 50), 0x10000);
+    const auto copy = duplicate_struct(nullptr, 0);
+    const current_figure_guard in_copy(copy.get());
+    const object* set = ind2ptr(made->parents[0]->index);
+    ASSERT_EQ(set->inter_points.size(), 1u);
+    EXPECT_EQ(set->inter_points[0].point, ind2ptr(made->index));
+    EXPECT_NE(set->inter_points[0].point, made);
 }
 
 }  // namespace
