@@ -115,7 +115,8 @@ int QtGrafPort::setROP2(int mode) {
 }
 
 void QtGrafPort::selectPen(const TMPen& pen) {
-    double wide = std::max(1.0, std::round((pen.width + layers.mode_presentation) * density));
+    double wide =
+        std::max(1.0, std::round((pen.width + (layers.mode_presentation && !printing)) * density));
     if (pen == now.pen && wide == pen_width) return;
     now.pen = pen;
     pen_width = wide;

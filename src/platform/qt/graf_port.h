@@ -33,6 +33,9 @@ struct QtGrafPort : TMGrafPort {
 
     int getWidth() const override { return picture->width(); }
     int getHeight() const override { return picture->height(); }
+    bool isPrinting() const override { return printing; }
+
+    bool printing = false;  // strokes keep their width in presentation mode
 
     void save() override;
     void restore() override;

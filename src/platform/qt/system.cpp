@@ -15,6 +15,7 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QStandardPaths>
 #include <QStyleOptionMenuItem>
 
@@ -202,14 +203,24 @@ int QtSystem::trackPopUp(const std::vector<popup_item>& items, TMPOINT where) {
 std::optional<std::string> QtSystem::askFile(const file_question& question) {
     Question asked(*this);
     if (auto answer = next_answer(question.title)) return answer->empty() ? std::nullopt : answer;
-    auto folder = text(question.folder.empty() ? QDir::homePath().toStdString() : question.folder);
-    auto place = question.save ? QDir(folder).filePath(text(question.name)) : folder;
-    auto* window = QApplication::activeWindow();
-    auto path = question.save ? QFileDialog::getSaveFileName(window, text(question.title), place,
-                                                             text(question.filter))
-                              : QFileDialog::getOpenFileName(window, text(question.title), place,
-                                                             text(question.filter));
-    return path.isEmpty() ? std::nullopt : std::optional(path.toStdString());
+    QFileDialog dialog(QApplication::activeWindow(), text(question.title),
+                       question.folder.empty() ? QDir::homePath() : text(question.folder),
+                       text(question.filter));
+    dialog.setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+    if (question.save) {
+        // A name typed without extension takes that of the chosen kind: "Figures (*.fig)".
+        auto take_extension = [&](const QString& kind) {
+            dialog.setDefaultSuffix(
+                kind.section("*.", 1, 1).section(QRegularExpression("[ )]"), 0, 0));
+        };
+        QObject::connect(&dialog, &QFileDialog::filterSelected, take_extension);
+        dialog.setAcceptMode(QFileDialog::AcceptSave);
+        dialog.selectFile(text(question.name));
+        take_extension(dialog.selectedNameFilter());
+    }
+    return dialog.exec() && !dialog.selectedFiles().isEmpty()
+               ? std::optional(dialog.selectedFiles()[0].toStdString())
+               : std::nullopt;
 }
 
 std::optional<std::string> QtSystem::askPassword(const std::string& message) {

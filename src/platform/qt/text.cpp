@@ -45,7 +45,8 @@ QTextCharFormat char_format(const text_run& run) {
     QTextCharFormat format;
     format.setFont(qt_font(run.style));
     QColor color(run.style.color);
-    if (run.style.face & FACE_HEAVY) format.setTextOutline(QPen(color, format.font().pixelSize() * 0.05));
+    if (run.style.face & FACE_HEAVY)
+        format.setTextOutline(QPen(color, format.font().pixelSize() * 0.05));
     if (run.style.face & FACE_OUTLINE) {
         format.setTextOutline(QPen(color, 0.6));
         color = Qt::transparent;
