@@ -1,0 +1,61 @@
+// Opening and saving figures of 1,000 and 10,000 objects.
+#include "figure/state.h"
+#include "figure/registry.h"
+#include "files/figure_files.h"
+#include "files/recognition.h"
+#include "files/state.h"
+
+#include <benchmark/benchmark.h>
+
+#include <memory>
+
+namespace tirva {
+namespace {
+
+// Named points in a row, each with the segment, the midpoint and the circle that join it to the one
+// before.
+std::string row_of_points(int count) {
+    std::string text =
+        "Figure Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\n"
+        "Window center x: 0.00cm y: 0.00cm Window size x: 20.00cm y: 15.00cm\r\nResolution: 38 "
+        "ppc\r\n\r\n"
+        "1: Pt, Val: 0 -0\r\ninvisible, \r\n\r\n"
+        "2: Axes, Const: 1, cart, Val: 1 -0 0 1\r\ninvisible, \r\n\r\n";
+    for (int n = 3, last = 1; n + 3 <= count; last = n, n += 4) {
+        std::string point = std::to_string(n),
+                    parents = "Const: " + std::to_string(last) + ",  " + point + ", \r\n\r\n";
+        text += point + ": Pt, Val: " + std::to_string(n * 0.01) +
+                " 1.5\r\ncolor:Bl, COLOR 255 0 0, \r\n\"P" + point +
+                "\"\r\nTP:  1,  2, TS:  1,  0.5\r\np: 0, Arial, S: 12 C: 40 Fa: 0\r\n\r\n";
+        text += std::to_string(n + 1) + ": Seg, " + parents;
+        text += std::to_string(n + 2) + ": Mid, " + parents;
+        text += std::to_string(n + 3) + ": Cir, " + parents;
+    }
+    return text;
+}
+
+struct opened_figure {
+    std::unique_ptr<tirva_win_info> figure = std::make_unique<tirva_win_info>();
+    explicit opened_figure(const std::string& text) {
+        build.info = figure.get();
+        if (!read_figure_from_file(text, "")) std::abort();
+    }
+    ~opened_figure() { build.info = nullptr; }
+};
+
+void open_figure(benchmark::State& state) {
+    init_constructions_methods();
+    std::string text = row_of_points(int(state.range(0)));
+    for (auto _ : state) opened_figure figure(text);
+}
+BENCHMARK(open_figure)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+void save_figure(benchmark::State& state) {
+    init_constructions_methods();
+    opened_figure figure(row_of_points(int(state.range(0))));
+    for (auto _ : state) benchmark::DoNotOptimize(mise_a_plat_figure());
+}
+BENCHMARK(save_figure)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace tirva

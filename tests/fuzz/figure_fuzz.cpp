@@ -1,0 +1,44 @@
+// Figures from anywhere: whatever the bytes, reading ends, saving what was read works, and the result reads again.
+//   cmake -B build-fuzz -DTIRVA_FUZZ=ON -DCMAKE_CXX_COMPILER=clang++-19 && build-fuzz/bin/figure_fuzz -dict=tests/fuzz/figure.dict tests/fuzz/corpus
+#include "base/state.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "figure/store.h"
+#include "files/figure_files.h"
+#include "files/recognition.h"
+#include "files/state.h"
+
+#include <memory>
+
+using namespace tirva;
+
+namespace {
+
+struct figure_scope {
+    std::unique_ptr<tirva_win_info> figure = std::make_unique<tirva_win_info>();
+    figure_scope() { build.info = figure.get(); }
+    ~figure_scope() { build.info = nullptr; }
+};
+
+void forget_macros() {
+    while (build.Tclasse.size() > 53) supprime_construction(build.Tclasse.back().get());
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t size) {
+    if (build.Tclasse.empty()) init_constructions_methods();
+    std::string text(reinterpret_cast<const char*>(data), size);
+    if (text.starts_with("**TI")) return -1;
+    {
+        figure_scope scope;
+        [[maybe_unused]] bool whole = read_figure_from_file(text, "");
+        if (!mise_a_plat_figure()) return 0;
+        text = files.file_octets;
+    }
+    forget_macros();
+    figure_scope scope;
+    if (!text.empty() && !read_figure_from_file(text, "")) __builtin_trap();
+    forget_macros();
+    return 0;
+}
