@@ -80,6 +80,21 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
 }
 
 
+TEST_F(FigureFiles, CrossingsConicsAndLociComeBack) {
+    std::string text = heading +
+                       "6: Pt, Val: 3 3\r\n\r\n"
+                       "7: Pt, Val: -3 1\r\n\r\n"
+                       "8: Con, Const: 3,  4,  5,  6,  7, \r\n\r\n"
+                       "9: Line, Const: 3,  4, \r\n\r\n"
+                       "10: Cir, Const: 4,  5, \r\n\r\n"
+                       "12: Int, Const: 9,  10, int ind:0x10000, \r\n\r\n"
+                       "13: Int, Const: 9,  10, int ind:0, \r\n\r\n"
+                       "14: Pt/, Const: 10, Val: 2 5.0486268123294\r\n\r\n"
+                       "15: Mid, Const: 14,  3, \r\n\r\n"
+                       "16: Locus, Const: 14 15, lk pts, locus, nb pts: 50, \r\n\r\n";
+    EXPECT_EQ(reopened(text), text);
+}
+
 TEST_F(FigureFiles, MacroResultsAreBuiltAgain) {
     std::string text = heading +
         "Ma: Compass, Const: 3 i: 0 4 i: 0 5 i: 0\r\n"
