@@ -40,7 +40,6 @@ TEST_F(FigureFiles, SavedAgainIsTheSameText) {
     EXPECT_EQ(build.info->count, 5u);
 }
 
-
 const std::string heading =
     "Figure Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\n"
     "Window center x: 0.00cm y: 0.00cm Window size x: 20.00cm y: 15.00cm\r\n"
@@ -79,7 +78,6 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
     }
 }
 
-
 TEST_F(FigureFiles, CrossingsConicsAndLociComeBack) {
     std::string text = heading +
                        "6: Pt, Val: 3 3\r\n\r\n"
@@ -97,10 +95,48 @@ TEST_F(FigureFiles, CrossingsConicsAndLociComeBack) {
 
 TEST_F(FigureFiles, MacroResultsAreBuiltAgain) {
     std::string text = heading +
-        "Ma: Compass, Const: 3 i: 0 4 i: 0 5 i: 0\r\n"
-        "8: Ma R, F No1, \r\ncolor:R, COLOR 0 0 255, \r\n\r\n"
-        "9: Pt/, Const: 8, Val: 8.44567044105143 5\r\n\r\n";
+                       "Ma: Compass, Const: 3 i: 0 4 i: 0 5 i: 0\r\n"
+                       "8: Ma R, F No1, \r\ncolor:R, COLOR 0 0 255, \r\n\r\n"
+                       "9: Pt/, Const: 8, Val: 8.44567044105143 5\r\n\r\n";
     EXPECT_EQ(reopened(text), text);
+}
+
+// A damaged record ends the reading: what stands before it stays, and everything is in order for
+// the next figure.
+TEST_F(FigureFiles, DamagedRecordsEndTheReading) {
+    const std::string records[] = {
+        "6: Nosuch, Const: 3,  4, \r\n\r\n",          // no such construction
+        "6: , Const: 3,  4, \r\n\r\n",                // none at all
+        "6: Seg, Const: 3, \r\n\r\n",                 // a parent too few
+        "6: Seg, Const: 3,  99, \r\n\r\n",            // no such object
+        "6: Int, Const: 3,  4, int ind:0, \r\n\r\n",  // points don't cross
+        "6: Ma R, F No1, \r\n\r\n",                   // no macro was applied
+        "6: PReg, Const: 3,  4, sides nb: 0, density:1, \r\n\r\n",
+        "Ma: Nosuch, Const: 3 i: 0\r\n6: Ma R, F No1, \r\n\r\n",
+        "Ma: Compass, Const: 3 i: 0\r\n6: Ma R, F No1, \r\n\r\n",
+    };
+    for (const std::string& record : records) {
+        SCOPED_TRACE(record);
+        EXPECT_FALSE(read_figure_from_file(heading + record + "7: Pt, Val: 1 1\r\n\r\n", ""));
+        EXPECT_EQ(build.info->count, 5u);
+        EXPECT_EQ(build.default_const, nullptr);
+        EXPECT_FALSE(reading.en_lecture);
+        EXPECT_TRUE(build.info->constituents.empty());
+    }
+}
+
+TEST_F(FigureFiles, CutAnywhereStaysAFigure) {
+    std::string text = heading +
+                       "Ma: Compass, Const: 3 i: 0 4 i: 0 5 i: 0\r\n8: Ma R, F No1, \r\n\r\n"
+                       "9: Pt, Val: 3 4\r\n\"A\"\r\nTP:  3,  4, TS:  1,  0.5\r\n"
+                       "p: 0, Arial, S: 12 C: 40 Fa: 0{\\rtf1\\ansi A}{}\r\n\r\n";
+    std::uint32_t most = 0;
+    for (std::size_t length = 0; length <= text.size(); length++) {
+        (void)read_figure_from_file(text.substr(0, length), "");
+        EXPECT_TRUE(mise_a_plat_figure());
+        most = std::max(most, build.info->count);
+    }
+    EXPECT_EQ(most, 9u);
 }
 
 }  // namespace

@@ -1,0 +1,71 @@
+#include "files/management.h"
+
+#include "base/files.h"
+#include "figure/object.h"
+#include "files/state.h"
+#include "platform/messages.h"
+#include "platform/system.h"
+#include "support/figure_fixture.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace tirva {
+namespace {
+
+struct answering_system : System {
+    int answer = 1, alerts = 0;
+    int CautionAlert(int, const std::string&) override {
+        alerts++;
+        return answer;
+    }
+};
+
+struct Management : FigureTest {
+    answering_system system;
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / "tirva_management";
+    Management() {
+        std::filesystem::create_directory(folder);
+        sys = &system;
+    }
+    ~Management() override {
+        sys = &no_system;
+        std::filesystem::remove_all(folder);
+    }
+};
+
+TEST_F(Management, AFailedSaveSaysSoAndLosesNothing) {
+    point(10, 10);
+    std::string path = folder / "a.fig";
+    ASSERT_TRUE(SaveToFile(nullptr, SAVE_MODE_FIGURE, nullptr, path));
+    EXPECT_FALSE(figure->modified);
+    std::string saved = read_file(path).value();
+
+    point(20, 20);
+    EXPECT_FALSE(SaveToFile(nullptr, SAVE_MODE_FIGURE, nullptr, folder / "nosuch" / "a.fig"));
+    EXPECT_TRUE(figure->modified);
+    EXPECT_EQ(system.alerts, 1);
+    EXPECT_EQ(read_file(path), saved);
+}
+
+TEST_F(Management, AsksBeforeAChangedFigureIsClosed) {
+    EXPECT_EQ(save_modif_figure(nullptr), 3);
+    point(10, 10);
+    EXPECT_EQ(save_modif_figure(nullptr), -1);  // it has no name yet
+    figure->has_file = true;
+    for (int answer : {0, 1, 2}) {
+        system.answer = answer;
+        EXPECT_EQ(save_modif_figure(nullptr), answer);
+    }
+}
+
+TEST(Paths, FileNames) {
+    EXPECT_EQ(file_name("/a/b.fig"), "b.fig");
+    EXPECT_EQ(file_name("C:\\a\\b.fig"), "b.fig");
+    EXPECT_EQ(file_name("/a/caf\\351.fig"), "caf\\351.fig");
+    EXPECT_EQ(concatbitmaptofigfile("../../etc/x.png", "/a/b.fig"), "/a/x.png");
+}
+
+}  // namespace
+}  // namespace tirva
