@@ -78,7 +78,7 @@ constexpr int menu_commands[] = {
     40027,       40029, MENU_VIEW, 40042, MENU_SESSION, 40032,       40037,        40034,
     40035,       40036, 40058,     40059, 40039,        40040,       MENU_OPTIONS, TIRVA_LANGUAGES,
     TIRVA_ABOUT, 40033};
-static_assert(std::size(menu_commands) == main_menu.size());
+static_assert(int(std::size(menu_commands)) == main_menu.size());
 
 }  // namespace
 

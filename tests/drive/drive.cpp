@@ -83,7 +83,6 @@ Page* find(NPP instance) {
 
 void makeCurrent(Page* page) {
     current = page;
-    page->raise();
     page->activateWindow();
     library.plugin->activate(page->instance());
 }
@@ -272,7 +271,8 @@ int main(int argc, char** argv) {
     }
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     QTemporaryDir preferences;  // each run starts with none
-    qputenv("XDG_CONFIG_HOME", preferences.path().toLocal8Bit());
+    for (const char* place : {"XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"})
+        qputenv(place, preferences.path().toLocal8Bit());
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
     QApplication::setQuitOnLastWindowClosed(false);
