@@ -67,6 +67,7 @@ PluginView::PluginView(QWidget* parent, void* handle)
     view = scroll->figureView();
     statusField = new QLabel;
     statusField->setContentsMargins(8, 3, 8, 3);
+    statusField->setStyleSheet("background: #fafafa; color: #505050;");
     statusField->setTextFormat(Qt::PlainText);
 
     auto* middle = new QHBoxLayout;

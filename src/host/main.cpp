@@ -48,9 +48,20 @@ const Entry menus[] = {
 };
 // clang-format on
 
+// Flat and light, so that the figure stands out.
+const char* const look =
+    "QMenuBar { background: #fafafa; border-bottom: 1px solid #e0e0e0; padding: 2px 4px; }"
+    "QMenuBar::item { padding: 4px 9px; border-radius: 4px; background: transparent; }"
+    "QMenuBar::item:selected { background: #dfe8f4; }"
+    "QTabBar { background: #f0f0f0; }"
+    "QTabBar::tab { background: #f0f0f0; border-right: 1px solid #e0e0e0; padding: 6px 12px; }"
+    "QTabBar::tab:selected { background: white; border-bottom: 2px solid #3b78c4; }"
+    "QTabBar::tab:hover:!selected { background: #f7f7f7; }";
+
 class Window : public QMainWindow {
 public:
     Window() {
+        setStyleSheet(look);
         setCentralWidget(&tabs);
         tabs.setDocumentMode(true);
         tabs.setMovable(true);
