@@ -85,10 +85,6 @@ std::vector<const std::string*> help(const text_array<Rows...>& texts) {
 std::vector<const std::string*> help(const std::string& text) {
     return {&text};
 }
-// A reflection names the kinds themselves.
-const std::vector<const std::string*> symedrstr{
-    nullptr,      &type_str[0], &type_str[6], &type_str[7],  &type_str[1],  &type_str[2],
-    &type_str[3], &type_str[4], &type_str[9], &type_str[10], &type_str[11], &symestr[11]};
 
 }  // namespace
 
@@ -155,7 +151,7 @@ construct_class classe_redef{.type = &point_type, .select = select_redef, .previ
 construct_class classe_translation{.on_the_fly = true, .type = &point_type, .short_name = "Tran", .code = "TR", .nb_values = 1, .select = select_transform, .preview = fil_default,
     .methods = {way({.types = shape + vector, .compute = const_translate, .identical = ident_trans, .help_texts = help(translstr)})}};
 construct_class classe_symetriquedr{.on_the_fly = true, .type = &point_type, .short_name = "Refl", .code = "SD", .nb_values = 1, .select = select_transform, .preview = fil_default,
-    .methods = {way({.types = shape + codes{PARENT_STRAIGHT}, .compute = const_symdr, .identical = ident_symdr, .help_texts = symedrstr})}};
+    .methods = {way({.types = shape + codes{PARENT_STRAIGHT}, .compute = const_symdr, .identical = ident_symdr, .help_texts = help(symestr)})}};
 construct_class classe_symetrique{.on_the_fly = true, .type = &point_type, .short_name = "Sym", .code = "SP", .nb_values = 1, .select = select_transform, .preview = fil_default,
     .methods = {way({.types = shape + point, .compute = const_sym, .identical = ident_centre, .help_texts = help(symestr)})}};
 construct_class classe_rotation{.on_the_fly = true, .type = &point_type, .short_name = "Rot", .code = "RO", .nb_values = 1, .select = select_transform, .preview = fil_default,
@@ -187,7 +183,7 @@ construct_class classe_angleMes{.type = &nombre_type, .short_name = "AngVal", .c
     .methods = {way({.types = points3, .compute = const_L_S_Mang, .drag = move_text, .identical = ident_classe_meth_const}),
                 way({.types = {TYPE_ANGLE}, .compute = const_L_S_Mang, .drag = move_text, .identical = ident_classe_meth_const})}};
 construct_class classe_equation{.type = &equation_type, .short_name = "Eq/Co", .code = "EQ", .nb_values = 3, .select = select_equa, .preview = fil_default,
-    .methods = {way({.types = point + axes, .compute = const_pt_coord, .drag = move_text, .identical = ident_pt_coord, .help_texts = help(coordstr)}),
+    .methods = {way({.types = point + axes, .compute = const_pt_coord, .drag = move_text, .identical = ident_pt_coord, .help_texts = {&coordstr, &equastr[5]}}),
                 way({.types = one_of({TYPE_LINE, TYPE_CIRCLE, TYPE_CONIC, TYPE_LOCUS}) + axes, .compute = const_equation, .drag = move_text, .identical = ident_classe_meth_const, .help_texts = help(equastr)})}};
 construct_class classe_calculate{.type = &nombre_type, .short_name = "Formula", .code = "FO", .nb_values = 1, .select = select_calculate, .preview = fil_prop,
     .methods = {way({.types = numbers, .compute = const_formule, .drag = move_text})}};
