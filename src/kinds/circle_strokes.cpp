@@ -184,6 +184,9 @@ struct steppers {
     void (*outwards)(), (*inwards)();
 };
 
+// The decision d is above 0 outside the circle. A tie counts as outside in octants 1 and 3 but as
+// inside in 2 and 4, which makes some small circles lopsided: pixel devices reproduce the pictures
+// that figures have always had.
 void trace(DisplayDevice* device, const arc_stroke& arc, stretch run, side which) {
     static constexpr steppers step_on[] = {{AVANCEDROITE, AVANCEGAUCHE},
                                            {AVANCEGAUCHE_gauche, AVANCEDROITE_gauche},

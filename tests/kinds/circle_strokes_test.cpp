@@ -68,6 +68,22 @@ TEST(CircleStrokes, PixelByPixel) {
               "...........\n");
 }
 
+// Its lower half is as it has always been.
+TEST(CircleStrokes, RadiusFourIsLopsided) {
+    SmallDevice device(9, 9, true);
+    circle(device, 4, 4, 4);
+    EXPECT_EQ(device.text(),
+              "...###...\n"
+              ".##...##.\n"
+              "#.......#\n"
+              "#.......#\n"
+              "#.......#\n"
+              "#.......#\n"
+              ".#.....#.\n"
+              ".#.....#.\n"
+              "..#####..\n");
+}
+
 TEST(CircleStrokes, ArcPassesThroughItsMiddle) {
     const valeur right{10, 5}, top{5, 0}, left{0, 5}, bottom{5, 10}, centre{5, 5, {5}};
     for (bool turned : {false, true}) {
