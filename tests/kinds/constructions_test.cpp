@@ -1,5 +1,5 @@
 // What constructions compute, impossible ones included.
-#include "kinds/const_shapes.h"
+#include "figure/types.h"
 #include "kinds/geometry.h"
 
 #include "support/figure_fixture.h"
@@ -10,8 +10,6 @@
 
 namespace tirva {
 namespace {
-
-using std::numbers::pi;
 
 struct Constructions : FigureTest {
     object *a, *b, *c, *m;  // (0, 0), (100, 0), (0, 100), (50, 0)
@@ -33,6 +31,13 @@ struct Constructions : FigureTest {
     object* segment(object* from, object* to) { return make(classe_segment, {from, to}); }
     object* line(object* p, object* q) { return make(classe_droite, {p, q}, 1); }
     object* circle(object* centre, object* p) { return make(classe_cercle, {centre, p}, 1); }
+    object* right_angle() {  // as a number
+        object* number = point(0, 0);
+        number->type = &nombre_type;
+        number->values[0].info.rayon = std::numbers::pi / 2;
+        number->settings.unite = UNIT_ANGLE << 5;
+        return number;
+    }
     object* triangle() { return make(classe_triangle, {a, b, c}); }
 };
 
@@ -98,6 +103,7 @@ TEST_F(Constructions, Compute) {
          make(classe_rotation, {m, a, make(classe_angle, {b, a, c})}),
          FINE,
          {{0, -50}}},
+        {"rotation by a number", make(classe_rotation, {m, a, right_angle()}), FINE, {{0, -50}}},
         {"similitude", make(classe_dilatation, {m, b, a, c}, 1), FINE, {{0, 50}}},
         {"inverse", make(classe_inverse, {m, circle(a, b)}), FINE, {{200, 0}}},
         {"inverse of the centre", make(classe_inverse, {a, circle(a, b)}), FLAG_INFINITY, {}},
