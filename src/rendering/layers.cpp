@@ -6,6 +6,7 @@
 #include "figure/codes.h"
 #include "figure/state.h"
 #include "figure/types.h"
+#include "interaction/animation.h"
 #include "interaction/painting.h"
 #include "interaction/state.h"
 #include "platform/figure_view.h"
@@ -19,8 +20,6 @@
 #include <cmath>
 
 namespace tirva {
-
-void redessine_tout_les_ressorts();
 
 namespace {
 
