@@ -173,11 +173,18 @@ NPP instance_of(const TMFigureView* view) {
 }  // namespace
 
 void TMGeoApplication::modifiedChanged(tirva_win_info* figure) {
+    if (windows.FrontHwnd && windows.FrontHwnd->info() == figure)
+        enableMenu(104, figure && figure->has_file && figure->modified);
     auto* document = TMGeoDocument::FindDocumentWith(figure);
     if (document && host.changed) host.changed(instance_of(&document->figureView));
 }
 
+// A file that is open already comes to the front instead.
 TMFigureView* TMGeoApplication::create_new_figure_window(const std::string& path) {
+    if (TMFigureView* open = path.empty() ? nullptr : get_already_opened_window(path)) {
+        bringToFront(open);
+        return open;
+    }
     return host.open && host.open(path.c_str()) ? windows.FrontHwnd : nullptr;
 }
 

@@ -163,6 +163,7 @@ void TMGeoDocument::windowDidBecomeMain() {
     figureView.activate();
     figureView.CheckFigureTimer();
     engine().update_description_menu();
+    engine().modifiedChanged(figureView.info());
 }
 
 void TMGeoDocument::windowDidResignMain() {

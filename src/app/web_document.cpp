@@ -108,6 +108,7 @@ void PluginView::setUrl(const std::string& url, const std::string& file) {
     geoDoc = std::make_unique<TMGeoDocument>(*view);
     activate();  // readers lay texts out for the view in front
     if (!url.empty()) failure_ = geoDoc->readFromFile(url, file);
+    setStatusMessage(QString::fromStdString(failure_));
     if (!view->info()) geoDoc->newFigure();
     geoDoc->windowDidBecomeMain();
     if (view->info()->animate_on_open) view->autoanimate();
