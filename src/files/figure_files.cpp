@@ -262,6 +262,7 @@ struct figure_reading_scope {
     }
     static void forget() {
         reading.numbers = {};
+        reading.gaps.clear();
         reading.references.clear();
         reading.default_objects.clear();
         reading.obj_dep_macro = reading.obj_complete_beginning = nullptr;

@@ -268,6 +268,24 @@ void read_second_line(text_cursor& in, record& r) {
 
 // ---- building
 
+// A new intersection set stands right before its first point, unless that one's record says that no
+// number is missing there. Then an earlier first point was deleted, and the set goes where it
+// stood.
+void put_back(object* set, const record& r) {
+    const object* before = set->prev;
+    if (!set->inter_points.empty() || set != build.info->last || !before ||
+        before->index + 1 != r.number)
+        return;
+    auto gap = std::lower_bound(reading.gaps.begin(), reading.gaps.end(),
+                                std::max(r.parents[0]->index, r.parents[1]->index));
+    object* place = gap == reading.gaps.end() ? nullptr : indice2object_read(*gap);
+    if (!place || place->index != *gap) return;
+    reading.gaps.erase(gap);
+    link_prec_next(set);
+    link_after(set, place);
+    reading.numbers = {};
+}
+
 object* construct(const record& r) {
     dyn_array_object& constituents = build.info->constituents;
     constituents.clear();
@@ -275,6 +293,7 @@ object* construct(const record& r) {
     if (r.construction == &classe_ptint) {
         set = search_create_intersection(r.parents[0], r.parents[1]);
         if (!set) return nullptr;
+        put_back(set, r);
         constituents.push_back({set});
     } else if (r.construction != &classe_locus ||
                !const_liste_obj_lieu(r.parents[0], r.parents[1])) {
@@ -301,6 +320,8 @@ object* construct(const record& r) {
 void apply(const record& r) {
     object* obj = r.obj;
     set_index(obj, r.number);
+    if (obj->prev && obj->prev->index && obj->prev->index + 1 < r.number)
+        reading.gaps.push_back(obj->prev->index);
     if (type_of(obj) == TYPE_ANGLE && !r.claimed)
         for (int i = 0; i < 2; i++) obj->values[i].info = build.val_default[i].info;
     if (r.placed && !obj->values.empty()) {

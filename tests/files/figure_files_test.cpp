@@ -1,5 +1,6 @@
 #include "files/figure_files.h"
 
+#include "conics/intersections.h"
 #include "figure/figure.h"
 #include "figure/object.h"
 #include "files/recognition.h"
@@ -90,6 +91,24 @@ TEST_F(FigureFiles, CrossingsConicsAndLociComeBack) {
                        "14: Pt/, Const: 10, Val: 2 5.0486268123294\r\n\r\n"
                        "15: Mid, Const: 14,  3, \r\n\r\n"
                        "16: Locus, Const: 14 15, lk pts, locus, nb pts: 50, \r\n\r\n";
+    EXPECT_EQ(reopened(text), text);
+}
+
+// The hidden set of two curves keeps its number when its first point was deleted.
+TEST_F(FigureFiles, CrossingsLeftAfterADeletionKeepTheirNumbers) {
+    object *a = point(0, 0), *b = point(100, 0), *c = point(50, 50);
+    object *line = make(classe_droite, {a, b}, 1), *circle = make(classe_cercle, {a, c}, 1);
+    object* set = search_create_intersection(line, circle);
+    object* first = make(classe_ptint, {set});
+    accroit_nb_intersection(set, 0, first->values[0], first);
+    make(classe_segment, {a, c});
+    object* second = make(classe_ptint, {set});
+    accroit_nb_intersection(set, 0x10000, second->values[0], second);
+    second->math_info.word = 0x10000;
+    supp_select_object(first);
+    ASSERT_TRUE(mise_a_plat_figure());
+    std::string text = files.file_octets;
+    EXPECT_NE(text.find("9: Seg"), std::string::npos);
     EXPECT_EQ(reopened(text), text);
 }
 
