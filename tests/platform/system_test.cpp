@@ -5,8 +5,9 @@
 
 #include <gtest/gtest.h>
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QMessageBox>
+#include <QTimer>
 
 using namespace tirva;
 
@@ -114,4 +115,13 @@ TEST(Questions, AlertsHeldBackAreShownAtTheEnd) {
     EXPECT_EQ(CautionAlert(ALERT_OK_NO, "Go on?"), 1);
     Toggle_CautionAlerts(true);
     EXPECT_EQ(system.unanswered.size(), 1u);
+}
+
+TEST(Questions, EndWhenTheirWindowGoes) {
+    install_qt_system();
+    auto* window = new QWidget;
+    window->show();
+    QApplication::setActiveWindow(window);
+    QTimer::singleShot(0, [&] { delete window; });
+    EXPECT_EQ(CautionAlert(ALERT_OK_NO_CANCEL, "Save?"), 2);
 }

@@ -14,6 +14,7 @@
 #include <QInputDialog>
 #include <QMenu>
 #include <QMessageBox>
+#include <QPointer>
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QStandardPaths>
@@ -67,6 +68,18 @@ private:
         menu->fill(item.submenu);
         return addMenu(menu);
     }
+};
+
+// A window that its parent may delete while it waits for the user.
+template <class Window>
+struct Waiting {
+    template <class... Arguments>
+    explicit Waiting(Arguments&&... arguments)
+        : window(new Window(std::forward<Arguments>(arguments)...)) {}
+    ~Waiting() { delete window; }
+    Window* operator->() const { return window; }
+    explicit operator bool() const { return window; }
+    QPointer<Window> window;
 };
 
 int find_item(const std::vector<popup_item>& items, const std::string& answer) {
@@ -174,16 +187,17 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
             if (!answer->empty() && (*answer == c.title || *answer == c.plain)) return c.result;
         return choices.back().result;
     }
-    QMessageBox box(QMessageBox::Warning, text(entete_impr), text(message), QMessageBox::NoButton,
-                    QApplication::activeWindow());
+    Waiting<QMessageBox> box(QMessageBox::Warning, text(entete_impr), text(message),
+                             QMessageBox::NoButton, QApplication::activeWindow());
     std::vector<QAbstractButton*> buttons;
     for (auto& c : choices)
         buttons.push_back(
-            box.addButton(c.title.empty() ? c.plain : text(c.title),
-                          c.result == 1 ? QMessageBox::AcceptRole : QMessageBox::RejectRole));
-    box.setEscapeButton(buttons.back());
-    box.exec();
-    auto pressed = std::find(buttons.begin(), buttons.end() - 1, box.clickedButton());
+            box->addButton(c.title.empty() ? c.plain : text(c.title),
+                           c.result == 1 ? QMessageBox::AcceptRole : QMessageBox::RejectRole));
+    box->setEscapeButton(buttons.back());
+    box->exec();
+    if (!box) return choices.back().result;
+    auto pressed = std::find(buttons.begin(), buttons.end() - 1, box->clickedButton());
     return choices[std::size_t(pressed - buttons.begin())].result;
 }
 
@@ -191,35 +205,35 @@ int QtSystem::trackPopUp(const std::vector<popup_item>& items, TMPOINT where) {
     Question asked(*this);
     if (auto answer = next_answer("menu")) return find_item(items, *answer);
     auto* view = front_widget();
-    PopUp menu(view);
-    menu.fill(items);
+    Waiting<PopUp> menu(view);
+    menu->fill(items);
     mouse.track_popup_done = false;
-    auto* chosen = menu.exec(view ? view->mapToGlobal(QPoint(where.x, where.y)) : QCursor::pos());
+    auto* chosen = menu->exec(view ? view->mapToGlobal(QPoint(where.x, where.y)) : QCursor::pos());
     mouse.track_popup_done = true;
     if (windows.FrontHwnd) windows.FrontHwnd->setFocus();
-    return chosen ? chosen->data().toInt() : 0;
+    return menu && chosen ? chosen->data().toInt() : 0;
 }
 
 std::optional<std::string> QtSystem::askFile(const file_question& question) {
     Question asked(*this);
     if (auto answer = next_answer(question.title)) return answer->empty() ? std::nullopt : answer;
-    QFileDialog dialog(QApplication::activeWindow(), text(question.title),
-                       question.folder.empty() ? QDir::homePath() : text(question.folder),
-                       text(question.filter));
-    dialog.setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+    Waiting<QFileDialog> dialog(QApplication::activeWindow(), text(question.title),
+                                question.folder.empty() ? QDir::homePath() : text(question.folder),
+                                text(question.filter));
+    dialog->setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
     if (question.save) {
         // A name typed without extension takes that of the chosen kind: "Figures (*.fig)".
         auto take_extension = [&](const QString& kind) {
-            dialog.setDefaultSuffix(
+            dialog->setDefaultSuffix(
                 kind.section("*.", 1, 1).section(QRegularExpression("[ )]"), 0, 0));
         };
-        QObject::connect(&dialog, &QFileDialog::filterSelected, take_extension);
-        dialog.setAcceptMode(QFileDialog::AcceptSave);
-        dialog.selectFile(text(question.name));
-        take_extension(dialog.selectedNameFilter());
+        QObject::connect(dialog.window.data(), &QFileDialog::filterSelected, take_extension);
+        dialog->setAcceptMode(QFileDialog::AcceptSave);
+        dialog->selectFile(text(question.name));
+        take_extension(dialog->selectedNameFilter());
     }
-    return dialog.exec() && !dialog.selectedFiles().isEmpty()
-               ? std::optional(dialog.selectedFiles()[0].toStdString())
+    return dialog->exec() && dialog && !dialog->selectedFiles().isEmpty()
+               ? std::optional(dialog->selectedFiles()[0].toStdString())
                : std::nullopt;
 }
 
