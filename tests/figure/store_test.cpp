@@ -4,6 +4,7 @@
 #include "figure/copies.h"
 #include "figure/object_type.h"
 #include "files/state.h"
+#include "texts/records.h"
 #include "tools/state.h"
 
 #include <algorithm>
@@ -85,6 +86,28 @@ TEST_F(Store, HiddenStepsGoWithTheLastObjectThatNeedsThem) {
     supp_select_object(along);
     EXPECT_EQ(figure->count, 4u) << "the midpoint and the bisector served nothing else";
     expect_sound();
+}
+
+TEST_F(Store, TextsAndTheNumbersTheyShow) {
+    auto make_idle = [&](construct_class& construction) {
+        build.default_const = &construction;
+        return construct_object(0, nullptr, false, 1, true);
+    };
+    for (bool delete_text : {true, false}) {
+        object *number = make_idle(classe_nombre), *text = make_idle(classe_text);
+        number->text()->text = "5";
+        new_insert_object(number, text->included);
+        add_parent(text, number);
+        text->text()->text = "x = $1$";
+        supp_select_object(delete_text ? text : number);
+        if (delete_text) {
+            EXPECT_EQ(figure->count, 2u) << "its number goes with it";
+        } else {
+            EXPECT_EQ(figure->count, 3u);
+            EXPECT_TRUE(figure->last->included.empty());
+            EXPECT_TRUE(figure->last->parents.empty());
+        }
+    }
 }
 
 TEST_F(Store, AnotherAxesObjectTakesThePlaceOfADeletedOne) {
