@@ -1,6 +1,7 @@
 #include "platform/qt/graf_port.h"
 
 #include "platform/qt/system.h"
+#include "rendering/fonts.h"
 #include "rendering/layers_state.h"
 #include "texts/text_record.h"
 
@@ -133,4 +134,8 @@ TEST(TextLayout, PlacesCountInBytes) {
     EXPECT_EQ(layout->position({1, second_line.top + 3}), 5);
     EXPECT_EQ(layout->position({1000, 1000}), 8);
     EXPECT_GT(sys->layout({"one two three", {{0, style}}}, 50)->height(), 60);
+
+    car_info symbol{.font = addMacFont("Symbol", 20), .size = 20};
+    EXPECT_EQ(sys->layout({"p", {{0, symbol}}}, 0)->width(),
+              sys->layout({"π", {{0, style}}}, 0)->width());
 }

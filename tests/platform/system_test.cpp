@@ -125,3 +125,22 @@ TEST(Questions, EndWhenTheirWindowGoes) {
     QTimer::singleShot(0, [&] { delete window; });
     EXPECT_EQ(CautionAlert(ALERT_OK_NO_CANCEL, "Save?"), 2);
 }
+
+TEST(Preferences, AreKeptOrSayThatTheyAreNot) {
+    install_qt_system();
+    sys->SetUserDefault("Tolerance", "4");
+    EXPECT_TRUE(sys->saveUserDefaults());
+    install_qt_system();
+    EXPECT_EQ(sys->GetUserDefault("Tolerance"), "4");
+    EXPECT_FALSE(sys->GetUserDefault("Nothing"));
+
+    auto home = qgetenv("XDG_CONFIG_HOME");
+    qputenv("XDG_CONFIG_HOME", "/dev/null");
+    install_qt_system();
+    sys->SetUserDefault("Tolerance", "8");
+    EXPECT_FALSE(sys->saveUserDefaults());
+    qputenv("XDG_CONFIG_HOME", home);
+    install_qt_system();
+    EXPECT_EQ(sys->GetUserDefault("Tolerance"), "4");
+    sys->SetUserDefault("Tolerance", "2");
+}

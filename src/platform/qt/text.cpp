@@ -41,6 +41,15 @@ QString family(const std::string& name) {
     return QFontDatabase::hasFamily(asked) ? asked : faces[0].drawn;
 }
 
+// The Symbol face has Greek letters in the places of the Latin ones.
+QChar greek(QChar c) {
+    static const QString capitals = QStringLiteral("ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ"),
+                         small = QStringLiteral("αβχδεφγηιϕκλμνοπθρστυϖωξψζ");
+    if (c >= u'A' && c <= u'Z') return capitals[c.unicode() - u'A'];
+    if (c >= u'a' && c <= u'z') return small[c.unicode() - u'a'];
+    return c;
+}
+
 QTextCharFormat char_format(const text_run& run) {
     QTextCharFormat format;
     format.setFont(qt_font(run.style));
@@ -99,6 +108,9 @@ QtTextLayout::QtTextLayout(const rich_text& text, int width, int align) {
     for (std::size_t i = 0; i < text.runs.size(); ++i) {
         int start = place(text.runs[i].start),
             end = i + 1 < text.runs.size() ? place(text.runs[i + 1].start) : int(shown.size());
+        if (tmGetFontName(text.runs[i].style.font) == "Symbol")
+            std::transform(shown.begin() + start, shown.begin() + end, shown.begin() + start,
+                           greek);
         if (end > start) formats.append({start, end - start, char_format(text.runs[i])});
     }
     QTextOption option(align == 1 ? Qt::AlignHCenter : align == 2 ? Qt::AlignRight : Qt::AlignLeft);
