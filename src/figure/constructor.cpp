@@ -117,6 +117,10 @@ std::uint32_t take_parents(object* obj) {
         c == &classe_text || c == &classe_formule || c == &classe_tabulate)
         return keep_parents(obj, chosen);
     std::uint32_t which = place_parents(obj, types, chosen);
+    // A spring may hang free, and a button is built from nothing: they do without what isn't there.
+    if (c == &classe_spring || c == &classe_button)
+        while (!obj->parents.empty() && !obj->parents.back())
+            remove_parent(obj, obj->parents.size() - 1);
     auto round = [](const object* o) {
         return type_of(o) >= TYPE_CIRCLE && type_of(o) <= TYPE_CONIC;
     };

@@ -12,16 +12,17 @@ namespace tirva {
 
 namespace {
 
-// Light falls from the top left on a raised button and from the bottom right on a pressed one.
+// Light falls from the top left on a raised button, and doesn't reach that edge of a pressed one.
+// Answers what is left for the face.
 TMRECT draw_frame(DisplayDevice* device, TMRECT box, TMCOLOR colour, bool pressed) {
     const TMCOLOR shadow = colour == BLANC ? BLANC : GRIS;
     FrameRectTMColorDD(device, box, colour == BLANC ? BLANC : NOIR);
     box = {box.left + 1, box.top + 1, box.right - 1, box.bottom - 1};
     FrameRectTMColorDD(device, box, pressed ? shadow : BLANC);
     box.left++, box.top++;
-    if (pressed) return box;
+    if (pressed) return {box.left, box.top, box.right + 1, box.bottom + 1};
     FrameRectTMColorDD(device, box, shadow);
-    return {box.left + 1, box.top, box.right, box.bottom - 1};
+    return box;
 }
 
 // The text's lines are centred in the box and wrapped to its width.
