@@ -38,10 +38,14 @@ void forget_deleted(tirva_win_info& figure) {
         std::erase_if(*array, gone);
     for (auto& [method, slots] : figure.method_slots)
         std::replace_if(slots.begin(), slots.end(), gone, picked{});
+    std::erase_if(drag.selection_deplace, deleted);
+    std::erase_if(drag.objmove,
+                  [](const animation& a) { return deleted(a.obj) || deleted(a.spring); });
     for (object** slot :
          {&figure.active_text, &figure.axes, &figure.edited_table, &pointer.parents_of,
           &pointer.object_pointed_in_a_text, &choice.object_to_redefine, &tool.param_color_object,
-          &calc.change_calcul, &drag.liste_deplace, &drag.obj_move, &reading.obj_dep_macro,
+          &calc.change_calcul, &drag.liste_deplace, &drag.obj_move, &drag.placed_text,
+          &drag.animate_charact.obj, &drag.animate_charact.spring, &reading.obj_dep_macro,
           &reading.obj_complete_beginning})
         if (deleted(*slot)) *slot = nullptr;
 }

@@ -37,6 +37,7 @@ struct tirva_win_info {                              // one figure; also: figure
     TMCOLOR background_color = 0xFFFFFF;
     std::unique_ptr<DisplayDevice> traces;           // also: traced-objects device
     std::unique_ptr<tirva_win_info> undo_copy;       // Undo exchanges the two; the copy has none itself
+    std::unique_ptr<tirva_win_info> before_construction;  // becomes the undo copy when the construction in progress ends
     tirva_win_info() = default;
     tirva_win_info(const tirva_win_info&) = delete;  // duplicate_struct copies
 };

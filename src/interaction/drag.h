@@ -5,15 +5,19 @@
 
 namespace tirva {
 
-bool deplace(tir_EventRecord& event,
-             object* obj);  // takes hold of the object; true when a drag began
-bool dragging(tir_EventRecord& event,
-              object* obj);  // one step, or the end; true when something moved
+bool deplace(tir_EventRecord& event, object* obj);   // takes hold of it; true when a drag began
+bool dragging(tir_EventRecord& event, object* obj);  // one step, or the end; true when it moved
+// The same at once for a key: what it changes is done when the call returns.
+bool apply_key(std::uint32_t key, object* obj);
 
 // Finds and marks all that moves with the object. force: whatever the object itself says.
-// False when nothing would move.
+// False when nothing would move; dispose_liste_deplace takes the marks back in any case.
 bool former_liste_deplace(tir_EventRecord& event, object* obj, bool force, bool with_selection);
+void ajoute_obj_liste_deplace(object* obj);  // movers: this one moves
 void dispose_liste_deplace();
+
+bool center_is_select();  // a selected point, or the middle of a selection, is what things turn
+                          // about
 
 void redraw_list();       // computes what moves, draws it and shows it
 void redraw_list_only();  // draws and shows

@@ -1,0 +1,28 @@
+// How each kind of object follows the pointer, a key or a spring.
+//
+// mode 0: whether the object would move. It marks all that it moves itself with FLAG_MOVING and
+// hands it to ajoute_obj_liste_deplace. mode 1: one step; 0 nothing more to do, 1 moved, 2 not now.
+#pragma once
+#include "figure/fwd.h"
+#include "interaction/event.h"
+
+namespace tirva {
+
+signed char move_point(signed char mode, object*& obj, tir_EventRecord& event);
+signed char move_point_report(signed char mode, object*& obj, tir_EventRecord& event);
+signed char move_default(signed char mode, object*& obj, tir_EventRecord& event);
+signed char move_droite_circle(signed char mode, object*& obj, tir_EventRecord& event);
+signed char move_angle(signed char mode, object*& obj, tir_EventRecord& event);
+signed char move_polyreg(signed char mode, object*& obj, tir_EventRecord& event);
+signed char move_axe(signed char mode, object*& obj, tir_EventRecord& event);
+signed char move_text(signed char mode, object*& obj, tir_EventRecord& event);
+signed char move_locus(signed char mode, object*& obj, tir_EventRecord& event);
+
+// Name labels and the ends of cut lines, whatever the object.
+signed char move_label(signed char mode, object*& obj, tir_EventRecord& event);
+signed char move_smartline_end(signed char mode, object*& obj, tir_EventRecord& event);
+
+// Moves, turns or scales the free points that define an object, or the object itself.
+signed char move_object_standard(object* obj, tir_EventRecord& event, bool through_parents);
+
+}  // namespace tirva
