@@ -51,6 +51,9 @@ void build_figure(benchmark::State& state) {
     for (auto _ : state) {
         empty_figure figure;
         strip(state.range(0));
+        state.PauseTiming();  // freeing it is not part of it
+        figure.figure.reset();
+        state.ResumeTiming();
     }
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
