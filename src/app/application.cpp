@@ -130,7 +130,7 @@ bool TMGeoApplication::commandeMenu(int command) {
         default:
             break;
     }
-    bool known = CommandProc(front, unsigned(command));
+    bool known = CommandProc(command);
     my_adjustmenu();
     return known;
 }

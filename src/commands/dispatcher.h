@@ -2,12 +2,17 @@
 #pragma once
 #include "platform/fwd.h"
 
-#include <cstdint>
+#include <string>
 
 namespace tirva {
 
-// 1 when the number is known, done or refused. lparam: a file to open, or null.
-int CommandProc(TMFigureView* window, unsigned command, const char* lparam = nullptr);
+// Runs a command; false when there is none of this number. Saving, Save As and Revert (102 to 104)
+// are the document's.
+bool CommandProc(int command);
+
+void open_file(const std::string& path);  // a figure, a macro, tool menus or preferences
+
+void do_dirty_opened_situation_file();  // situations hold the tool menus, which changed
 
 // Before each event of a figure view (EV_MOVE, EV_PRESS or EV_RELEASE): button held, open lists,
 // the hand while Ctrl is down.

@@ -26,7 +26,7 @@ struct menu {                                        // a button of a bar
     int x = 0, y = 0;
     unsigned char gap = 0;                           // before the button, 0 to 5
     std::vector<menu_item> items;                    // [0] what the button shows, [1] on the list
-    int color = 1;                                   // kind 2
+    TMCOLOR color = 0;                               // kind 2: what a colour button shows
 };
 // clang-format on
 

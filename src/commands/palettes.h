@@ -1,4 +1,4 @@
-// Colour and attribute palettes.
+// What the settings bar shows, and which attributes its open palettes apply.
 #pragma once
 #include "base/types.h"
 
@@ -6,9 +6,17 @@
 
 namespace tirva {
 
+// What a button of the settings bar shows. position: in bars.settings_menus; value: a colour for
+// the first three, else an item, from 1.
+void change_current_graph_tool(int position, std::uint32_t value);
 void ResetColorMenu();  // the three colour buttons show black again
 
-// A press on a button of the settings bar (menu << 16 | item): shows its palette.
-void menu_selectMac(std::uint32_t code);
+// The palettes of an attribute tool: those of its ATTR_ bits, in the settings bar.
+void draw_palette_for_a_tool(unsigned short attributes);
+void close_palettes();
+
+// A press on a button of the settings bar (menu << 16 | item): while palettes are open its own
+// joins them. Before the choice itself.
+void menu_selectMac(std::uint32_t place);
 
 }  // namespace tirva

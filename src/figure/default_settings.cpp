@@ -5,6 +5,7 @@
 #include "base/screen.h"
 #include "commands/codes.h"
 #include "commands/description.h"
+#include "commands/palettes.h"
 #include "commands/profile_store.h"
 #include "commands/state.h"
 #include "conics/loci.h"
@@ -25,7 +26,6 @@
 
 namespace tirva {
 
-void change_current_graph_tool(int position, std::uint32_t value);
 void convert_number(object* number, unsigned char unit);
 
 namespace {

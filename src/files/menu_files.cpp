@@ -1,6 +1,6 @@
 #include "files/menu_files.h"
 
-#include "commands/menu.h"
+#include "commands/menus.h"
 #include "commands/state.h"
 #include "figure/construction.h"
 #include "figure/registry.h"
@@ -16,11 +16,6 @@
 #include <algorithm>
 
 namespace tirva {
-
-void dispos_tools_menus();
-void add_class_to_menu(short id, construct_class* construction, unsigned char separator);
-void add_operation_to_menu(short id, operation* operation, unsigned char separator);
-std::unique_ptr<menu> new_trash_menu();
 
 namespace {
 

@@ -3,6 +3,8 @@
 #include "base/palette.h"
 #include "base/strings.h"
 #include "commands/choice.h"
+#include "commands/dispatcher.h"
+#include "commands/menus.h"
 #include "commands/state.h"
 #include "figure/codes.h"
 #include "figure/default_settings.h"
@@ -25,8 +27,6 @@ namespace tirva {
 bool give_name_to_macro(
     construct_class& macro);  // asks for name, icon and texts; false when cancelled
 void reset_sel_object();
-void do_dirty_opened_situation_file();
-void add_class_to_menu(short id, construct_class* construction, unsigned char separator);
 signed char select_macro(short* method, object** made);
 void fil_prop(TMPOINT* pointer);
 

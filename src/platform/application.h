@@ -35,7 +35,9 @@ struct Application {
 
     // Bars, help line, description.
     virtual void toolsChanged() {}                               // menus of the bars were rearranged or retitled: draw them again
-    virtual void showTool(std::uint32_t /*menu << 16 | item*/) {}  // the tool in hand changed
+    // Tool menus (128 on): the tool in hand from now on. Settings menus (1001 on): what their button shows, as their record says.
+    // The bars draw it and send nothing back.
+    virtual void showTool(std::uint32_t /*menu << 16 | item*/) {}
     virtual void displayHelp(const std::string&) {}
     virtual void showAttributeBar(bool) {}
     virtual void descriptionChanged() {}
