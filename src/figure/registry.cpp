@@ -14,17 +14,14 @@
 #include "kinds/const_shapes.h"
 #include "kinds/const_transformations.h"
 #include "macros/definition.h"
+#include "tools/handlers.h"
 #include "tools/matching.h"
+#include "tools/redefinition.h"
 
 #include <algorithm>
 
 namespace tirva {
 
-using handler = signed char(short*, object**);
-handler select_ddr_dr_cir, select_poly, select_polyreg, select_compas3, select_locus, select_redef,
-    select_transform, select_prop, select_text_dep, select_equa, select_calculate,
-    select_calculate_2, select_table, select_label, select_text, select_number, select_axe,
-    select_button, select_spring;
 using band = void(TMPOINT*);
 band fil_default, fil_dr, fil_seg, fil_demidr, fil_vect, fil_poly, fil_polyreg, fil_cer, fil_arc,
     fil_report, fil_prop, fil_angle, fil_axe, fil_button, fil_spring;

@@ -22,6 +22,7 @@
 #include "macros/execution.h"
 #include "macros/macro.h"
 #include "texts/records.h"
+#include "tools/handlers.h"
 
 #include <algorithm>
 #include <array>
@@ -33,7 +34,6 @@ void Conform(std::string& formula);
 void update_math_info(std::uint32_t old_number, const object* obj, const construct_method* method,
                       const macro_object* step, int values, math_info& info);
 std::uint32_t old_which2new_interindex(std::uint32_t old_number, int type1, int type2);
-signed char select_macro(short* method, object** made);
 void fil_prop(TMPOINT* pointer);
 
 namespace {

@@ -19,6 +19,8 @@
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "texts/records.h"
+#include "tools/handlers.h"
+#include "tools/selection.h"
 
 #include <algorithm>
 
@@ -26,8 +28,6 @@ namespace tirva {
 
 bool give_name_to_macro(
     construct_class& macro);  // asks for name, icon and texts; false when cancelled
-void reset_sel_object();
-signed char select_macro(short* method, object** made);
 void fil_prop(TMPOINT* pointer);
 
 namespace {

@@ -6,11 +6,11 @@
 #include "figure/types.h"
 #include "macros/definition.h"
 #include "macros/macro.h"
+#include "tools/handlers.h"
 #include "tools/matching.h"
 
 namespace tirva {
 
-signed char select_macro(short* method, object** made);
 void fil_default(TMPOINT* pointer);
 void fil_prop(TMPOINT* pointer);
 

@@ -12,6 +12,11 @@
 
 namespace tirva {
 
+struct coloured_line {
+    std::string text;
+    TMCOLOR color = 0;
+};
+
 struct Application {
     virtual ~Application() = default;
 
@@ -42,8 +47,9 @@ struct Application {
     virtual void showAttributeBar(bool) {}
     virtual void descriptionChanged() {}
 
-    // The ambiguity menu at a place of the figure view: the line chosen, from 0; -1 for none. hover hears of the line under the pointer.
-    virtual int chooseLine(const std::vector<std::string>& /*lines*/, TMPOINT, const std::function<void(int)>& /*hover*/) { return -1; }
+    // The ambiguity menu at a place of the figure view: the line chosen, from 0; -1 for none. hover hears of the line under the
+    // pointer, -1 for none, every 20 ms: it blinks the object in the figure.
+    virtual int chooseLine(const std::vector<coloured_line>&, TMPOINT /*window point*/, const std::function<void(int)>& /*hover*/) { return -1; }
     virtual void showSpringPalette(bool) {}
 };
 

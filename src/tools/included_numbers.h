@@ -1,12 +1,39 @@
-// What new texts, labels and buttons start with, and numbers shown inside texts.
+// Where new texts stand and what they start with, numbers shown inside texts, and the objects that
+// a button shows and hides.
 #pragma once
+#include "base/types.h"
 #include "figure/settings.h"
 #include "figure/fwd.h"
 
 namespace tirva {
 
+// Puts choice.text_left and text_top where the measure of the present constituents will stand.
+void adjust_measure_position(construct_class* construction, short method);
+RPoint midpoint_3pts(const object* a, const object* vertex, const object* c);  // of an angle
+TMPOINT pointer_in_figure();                   // the pointer's last place, figure coordinates
+void frame_at_pointer(int width, int height);  // the frame of the next text; also: dynamic_rect
+
 void add_text_to_obj(object* obj);  // gives a new object the text, or texts, of its kind
 label_settings newlabelsettings();  // of a new name label
 void initial_state(object* obj);    // the two answers of a property
+
+// The text that was made for a measure, else the measure itself.
+object* attache_text(object* measure);
+bool intersect_text(const object* a, const object* b);  // the frames overlap
+
+// Puts a number into the text in the editing box, at the caret.
+void introduce_number_in_text_window(object* number);
+// A number dropped on a text goes where its caret is; remove takes it out. False when the two don't
+// meet.
+bool introduce_number_in_text(object* number, object* text, bool remove);
+// Takes the numbers out that a text's selection holds; backspace: without a selection the one
+// before the caret.
+void remove_selected_number(object* text, bool backspace);
+
+// Adds an object to those of a button, or takes it away when it is one of them: then false.
+bool ajoute_object_to_bouton(object* obj, object* button);
+void enleve_object_to_button(object* obj, object* button);
+// The button being filled is pressed again if it was, and its objects are hidden.
+void restitue_etat_bouton_selectione();
 
 }  // namespace tirva

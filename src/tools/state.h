@@ -8,6 +8,7 @@
 namespace tirva {
 
 struct PointerState {
+    TMPOINT position_mouse;             // where it was last, within the view; figure coordinates
     dyn_array_object lequel;            // objects under the pointer, the one meant first
     dyn_array_object lequel_pt_sur;     // objects that a point made here would lie on
     dyn_array_object lequel_pt_inter;   // objects that a point made here would be the crossing of
@@ -20,29 +21,32 @@ struct PointerState {
     short cpt_method_with_parents = 0;  // and how far
     dyn_array_object* dyn_object_menu = nullptr;  // what an open menu highlights
     bool patch_special_transparenc = false;       // a click's release selects: redraw images whole
-    object* object_pointed_in_a_text = nullptr;
+    object* object_pointed_in_a_text = nullptr;   // what the pointer rests on inside a text
 };
 inline PointerState pointer;
 
 struct construction_frame {  // a suspended construction
     construct_class* construction = nullptr;
-    dyn_array_object constituents;
-    std::vector<bool> chosen;  // which of them were marked
+    dyn_array_object constituents{};
+    std::vector<bool> chosen{};  // which of them were marked
     std::array<valeur, 5> val_default;
 };
 struct ChoiceState {
     bool text_en_cours = false,
-         axe_en_cours = false;  // the next click places the result; one axis is placed
+         axe_en_cours = false;           // the next click places the result; one axis is placed
+    short meth_select = 0;               // the method of what the next click places
+    int l_rect_fil = 0, h_rect_fil = 0;  // width and height of the frame it is shown in
     int text_left = 0, text_top = 0, text_right = 0, text_bottom = 0;  // frame of the next text
+    bool restitue_bouton_enfonce = false;  // the button being filled was pressed
     std::vector<construction_frame> stack_de_construction;
     bool push_redefinition = false;  // a redefinition is suspended
     bool on_vient_dempiler = false;  // one was just resumed
     object* object_to_redefine = nullptr;
     bool identification = false;         // it becomes another object
     bool with_construct_choice = false;  // the press acts at once
-    bool constructing = false;           // the construction loop runs: a return to the pointer waits
-    bool return_to_pointer = false;      // one fell due; the loop carries it out at its end
-    short spring_tool = 0;               // 1 places springs, 2 deletes them
+    bool constructing = false;       // the construction loop runs: a return to the pointer waits
+    bool return_to_pointer = false;  // one fell due; the loop carries it out at its end
+    short spring_tool = 0;           // 1 places springs, 2 deletes them
 };
 inline ChoiceState choice;
 

@@ -1,0 +1,23 @@
+// The words beside the pointer that say what a click would take, and the pointer's shape on the
+// handles of a text. An empty text is no hint.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+#include "tools/filters.h"
+
+#include <string>
+
+namespace tirva {
+
+// What the tool in hand would make of an object.
+std::string prepare_string(const filtre& accepted, const object* obj);
+// The hint with the object's own name in place of its kind, when it has one.
+std::string adapt_to_obj_str(const std::string& text, const object* obj);
+
+// Draws the hint beside the pointer into the moving layer, or forgets the one before.
+void create_cursor_string(const std::string& text, TMPOINT where, TMCOLOR colour);
+void hide_cursor_string();  // and shows the figure without it
+
+void setTextResizeCursor(unsigned short part);
+
+}  // namespace tirva

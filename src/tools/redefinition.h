@@ -1,0 +1,16 @@
+// Gives an object another definition, or makes it one with another object, while all that was built
+// on it stays.
+#pragma once
+#include "figure/fwd.h"
+
+namespace tirva {
+
+signed char select_redef(short* method, object** made);
+
+// After parents were changed: each locus finds its way again from its point to its traced object.
+// One that no longer depends on its point is deleted.
+void reconst_liste_lieux();
+
+bool is_parent_of(const object* obj, const object* parent);
+
+}  // namespace tirva
