@@ -11,7 +11,6 @@
 #include "files/management.h"
 #include "files/recognition.h"
 #include "files/state.h"
-#include "interaction/animation.h"
 #include "interaction/state.h"
 #include "interaction/undo.h"
 #include "platform/messages.h"

@@ -11,7 +11,7 @@
 #include "figure/figure.h"
 #include "figure/object_type.h"
 #include "figure/state.h"
-#include "interaction/animation.h"
+#include "interaction/springs.h"
 #include "interaction/codes.h"
 #include "interaction/keys.h"
 #include "interaction/state.h"

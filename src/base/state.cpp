@@ -18,6 +18,7 @@
 #include "texts/state.h"
 #include "tools/filters.h"
 #include "tools/matching.h"
+#include "tools/previews.h"
 #include "tools/state.h"
 
 namespace tirva {
@@ -32,6 +33,7 @@ void reset_all_state() {
     tool = {};
     view = {};
     drag = {};
+    previews = {};
     matching = {};
     filters = {};
     choice = {};

@@ -16,15 +16,13 @@
 #include "macros/definition.h"
 #include "tools/handlers.h"
 #include "tools/matching.h"
+#include "tools/previews.h"
 #include "tools/redefinition.h"
 
 #include <algorithm>
 
 namespace tirva {
 
-using band = void(TMPOINT*);
-band fil_default, fil_dr, fil_seg, fil_demidr, fil_vect, fil_poly, fil_polyreg, fil_cer, fil_arc,
-    fil_report, fil_prop, fil_angle, fil_axe, fil_button, fil_spring;
 using mover = signed char(signed char, object*&, tir_EventRecord&);
 mover move_point, move_droite_circle, move_default, move_polyreg, move_point_report, move_locus,
     move_text, move_angle, move_axe;

@@ -8,6 +8,7 @@
 #include "figure/codes.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "interaction/springs.h"
 #include "kinds/angles.h"
 #include "kinds/axes.h"
 #include "kinds/buttons.h"
@@ -32,9 +33,6 @@
 #include <utility>
 
 namespace tirva {
-
-void DrawTMSpring(DisplayDevice* device, object* spring);
-int dist_spring(object* spring, TMPOINT where);
 
 // clang-format off
 object_type point_type        = {.number = TYPE_POINT,    .draw = DrawTMPoint,      .distance = dist_point};

@@ -23,6 +23,7 @@
 #include "macros/macro.h"
 #include "texts/records.h"
 #include "tools/handlers.h"
+#include "tools/previews.h"
 
 #include <algorithm>
 #include <array>
@@ -34,7 +35,6 @@ void Conform(std::string& formula);
 void update_math_info(std::uint32_t old_number, const object* obj, const construct_method* method,
                       const macro_object* step, int values, math_info& info);
 std::uint32_t old_which2new_interindex(std::uint32_t old_number, int type1, int type2);
-void fil_prop(TMPOINT* pointer);
 
 namespace {
 

@@ -1,15 +1,10 @@
-// Animations and the springs that drive them.
+// Animations: objects that move by themselves, pulled by springs.
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
 #include "platform/fwd.h"
 
 namespace tirva {
-
-void auto_animate();  // starts the springs of a figure that asks for it when opened
-void stop_animation(MessageTarget* window);
-void stop_animationAX();             // only while the spring palette is open
-void redessine_tout_les_ressorts();  // every spring into the static layer
 
 bool track_ressort(TMPOINT where, bool release);  // window point; true while a spring is pulled
 

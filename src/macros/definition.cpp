@@ -20,6 +20,7 @@
 #include "platform/application.h"
 #include "texts/records.h"
 #include "tools/handlers.h"
+#include "tools/previews.h"
 #include "tools/selection.h"
 
 #include <algorithm>
@@ -28,7 +29,6 @@ namespace tirva {
 
 bool give_name_to_macro(
     construct_class& macro);  // asks for name, icon and texts; false when cancelled
-void fil_prop(TMPOINT* pointer);
 
 namespace {
 

@@ -8,11 +8,10 @@
 #include "macros/macro.h"
 #include "tools/handlers.h"
 #include "tools/matching.h"
+#include "tools/previews.h"
 
 namespace tirva {
 
-void fil_default(TMPOINT* pointer);
-void fil_prop(TMPOINT* pointer);
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "figure/codes.h"
 #include "figure/state.h"
 #include "figure/types.h"
-#include "interaction/animation.h"
+#include "interaction/springs.h"
 #include "interaction/painting.h"
 #include "interaction/state.h"
 #include "platform/figure_view.h"
