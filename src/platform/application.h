@@ -51,6 +51,7 @@ struct Application {
     // pointer, -1 for none, every 20 ms: it blinks the object in the figure.
     virtual int chooseLine(const std::vector<coloured_line>&, TMPOINT /*window point*/, const std::function<void(int)>& /*hover*/) { return -1; }
     virtual void showSpringPalette(bool) {}
+    virtual MessageTarget* showCalculator() { return nullptr; }  // it then reports to CalculateProc
 };
 
 inline Application no_application;

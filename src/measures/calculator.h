@@ -1,0 +1,59 @@
+// The calculator: a formula of numbers of the figure, its result, and how it gets into the figure.
+// The numbers it refers to are the constituents of the current figure; the part of each is the
+// place of its letter in the alphabet, from 1. The panel belongs to the application: it answers for
+// its controls and reports what happens to them.
+#pragma once
+#include "figure/fwd.h"
+
+#include <cstdint>
+
+namespace tirva {
+
+struct DialogItems;
+
+enum {  // controls of the panel, and what its buttons report
+    CALC_FORMULA = 1001,
+    CALC_RESULT = 1003,
+    CALC_EVALUATE = 1,
+    CALC_INVERSE = 1004,
+    CALC_SIN,
+    CALC_COS,
+    CALC_TAN,
+    CALC_ROOT,
+    CALC_SQUARE,
+    CALC_LN,
+    CALC_LOG,
+    CALC_ABS,
+    CALC_PI,
+    CALC_OPEN,
+    CALC_CLOSE,
+    CALC_PLUS,
+    CALC_MINUS,
+    CALC_TIMES,
+    CALC_OVER,
+    CALC_QUIT = 1059,
+    CALC_CLEAR = 1060,
+    CALC_FORMULA_CHANGED = 0x400 << 16 | CALC_FORMULA
+};
+
+// Opens the calculator or brings it to the front; with a calculation: to change that one.
+void show_calculate(object* calculation);
+// Takes WM_INITDIALOG when the panel opens and WM_COMMAND with one of the codes above.
+void CalculateProc(DialogItems& panel, unsigned message, std::intptr_t wparam);
+// The result field: WM_MOUSEMOVE, and WM_LBUTTONDOWN to take the result to the figure.
+void ResultWndProc(unsigned message);
+
+// Evaluates the formula and shows its result or what is wrong with it. A calculation that is being
+// changed takes the formula over.
+void valide_formule();
+// Readies the formula shown for construct_object, which makes a calculation of it. False when it
+// can't be calculated.
+[[nodiscard]] bool take_formula();
+// Loads a calculation: its formula, and its parents as the numbers referred to.
+void insert_formule_in_calculette(object* calculation);
+// Lets go of the numbers whose letters have left the formula.
+void check_constits_in_formule();
+void supp_current_formula();  // empties the calculator
+void supp_current_result();
+
+}  // namespace tirva

@@ -1,0 +1,44 @@
+// Formulas: compiling, units, evaluation. Compiling goes in steps, from the text to calc.exe_form:
+//     copy_formule_in_compilable_formule(text, calculation);
+//     Conform(calc.formule_str);
+//     if (!Calculette(calc.formule_str, &place)) traiter_unite();
+// The calculation needs its parents first: letter a stands for the first of them, b for the second.
+#pragma once
+#include "figure/fwd.h"
+
+#include <string>
+#include <string_view>
+
+namespace tirva {
+
+enum : short {  // answers of Calculette
+    FORMULA_EMPTY = -1,
+    FORMULA_GOOD,
+    FORMULA_UNEXPECTED,  // character
+    FORMULA_INCOMPLETE,  // an operand is missing
+    FORMULA_LEFT_OPEN,   // a parenthesis was not closed, or too many are open
+    FORMULA_RIGHT_OPEN,  // a parenthesis closes that was not opened
+    FORMULA_ARGUMENTS    // more or fewer than the function takes
+};
+
+// Writes the formula into calc.formule_str: without blanks, its letters renamed after the parents
+// they stand for. What follows is about this calculation.
+void copy_formule_in_compilable_formule(const std::string& formula, object* calculation);
+// From the user's decimal and argument separators to "." and ",". A second time it changes nothing.
+void Conform(std::string& formula);
+// Compiles into calc.exe_form, which a fault leaves empty. Answers FORMULA_; error: byte of a
+// fault.
+short Calculette(const std::string& formula, short* error);
+// Finds the unit of the result, calc.unite_formule, from the units of the parents.
+void traiter_unite();
+// Evaluates a calculation. False when there is no such value, as for the root of -1.
+[[nodiscard]] bool rpparse(object* calculation, double& result);
+
+// Finds the letters used by a formula: calc.variables_formule_courante.
+void cherche_variables_formule_courante(const std::string& formula);
+// Letter of the n-th variable, from 1: in alphabetical order, x last. 0 when there are fewer.
+char nom_variable(short n);
+// True when the letters before a place and one more could begin the name of a function.
+bool could_be_math_name(std::string_view formula, std::size_t end, char c);
+
+}  // namespace tirva

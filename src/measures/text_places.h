@@ -1,0 +1,11 @@
+// Where texts stand that belong to other objects: they keep their distance from them.
+#pragma once
+#include "figure/fwd.h"
+
+namespace tirva {
+
+// Moves a text or equation with its parents. first, or when someone else moved it since: it stays,
+// and its distance is taken.
+void calc_num_string_position(object* text, bool first);
+
+}  // namespace tirva

@@ -1,0 +1,21 @@
+// Units of numbers. A number keeps its value in internal units, pixels, square pixels or radians,
+// and shows it in the unit of its settings.
+#pragma once
+#include "figure/fwd.h"
+
+namespace tirva {
+
+inline constexpr const char* infinitestr = "∞";
+
+// Internal units in one of a unit: family << 5 | place in the family.
+double unit_factor(unsigned char unit);
+double convert_ratio(const object* number);  // in the unit that a number shows
+
+// Shows a number in another unit. In one of another family it keeps the digits shown, and its value
+// changes. The caller lays the text out.
+void convert_number(object* number, unsigned char unit);
+
+// Gives a number its value, in internal units, and writes it into its text.
+void copy_val_str_calcul(double value, object* number, bool infinite);
+
+}  // namespace tirva
