@@ -424,7 +424,10 @@ std::shared_ptr<bitmap_info> _add_bitmap_to(std::string_view name, const std::st
         image = load_included_bitmap(images, plain);
     else
         image = load_image_file(concatbitmaptofigfile(plain, path));
-    return image ? create_bitmap_info(image, plain) : nullptr;
+    if (image) return create_bitmap_info(image, plain);
+    auto missing = std::make_shared<bitmap_info>();
+    missing->name = plain;  // the next save still names it
+    return missing;
 }
 
 }  // namespace tirva

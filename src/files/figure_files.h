@@ -37,7 +37,7 @@ bool read_password(text_cursor& in, std::string& password);
 std::string_view check_included_bitmaps(std::string_view text);
 
 // Loads an image by its name in a file: a calculator screen, one of the images section, or a file
-// beside the figure.
+// beside the figure. One that can't be found keeps its name, without a picture.
 std::shared_ptr<bitmap_info> _add_bitmap_to(std::string_view name, const std::string& path,
                                             std::string_view images);
 

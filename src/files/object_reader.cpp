@@ -575,7 +575,7 @@ bool string_to_object(text_cursor& in, object*& made) {
 }
 
 void compute_keeping_values(object* obj) {
-    value_masks masks = value_save(obj->construction, obj->method, obj->parents.size());
+    value_masks masks = value_save(obj);
     std::vector<valeur> stored;
     if (masks != value_masks{}) stored = obj->values;
     const_obj(obj);
@@ -608,15 +608,17 @@ int determine_method(construct_class* c, const std::vector<object*>& parents) {
     if (c == &classe_ptint || c == &classe_tabulate || c == &classe_text || c == &classe_formule ||
         c == &classe_calculate)
         return 0;
-    if (parents.empty()) return c->methods.empty() ? -1 : 0;
+    if (parents.empty()) return c == &classe_button || c->methods[0]->types.empty() ? 0 : -1;
     bool first = c != &classe_droite && c != &classe_demidroite && c != &classe_cercle;
     bool along_polygon = c == &classe_length && parents.size() == 3;
     short method = -1;
     deselect_class_constits(c);
     for (std::size_t i = 0; i < parents.size() - along_polygon; i++)
         method = search_method(c, parents[i], 0, first, false);
+    if (c == &classe_spring && parents.size() == 1 && !(c->methods[0]->types[0] & PARENT_RULED_OUT))
+        method = 0;
     deselect_class_constits(c);
-    return c == &classe_spring && parents.size() == 1 ? 0 : method;
+    return method;
 }
 
 object* indice2object_read(std::uint32_t index) {

@@ -216,6 +216,12 @@ value_masks value_save(const construct_class* c, int method, std::size_t parents
     return {};
 }
 
+value_masks value_save(const object* obj) {
+    auto parents =
+        obj->parents.size() - std::count(obj->parents.begin(), obj->parents.end(), nullptr);
+    return value_save(obj->construction, obj->method, parents);
+}
+
 bool position_save(const construct_class* c) {
     int type = c->type->number;
     return type == TYPE_NUMBER || type == TYPE_TEXT || type == TYPE_FORMULA ||
@@ -277,7 +283,7 @@ void save_obj_mathinfo(const construct_method& method, const macro_object& step,
 }
 
 void save_obj_values(const object* obj, std::string& out) {
-    value_masks masks = value_save(obj->construction, obj->method, obj->parents.size());
+    value_masks masks = value_save(obj);
     if (masks == value_masks{} || obj->values.empty()) return;
     out += "Val:";
     for (std::size_t i = 0; i < masks.size() && i < obj->values.size(); i++) {
