@@ -104,7 +104,7 @@ void TMGeoApplication::languageWillChange() {
 void TMGeoApplication::languageLoaded() {
     change_macro_help("", NoHelpMacrostr);
     if (!inited) return;
-    init_operations_strings();
+    init_operations();
     init_constructions_strings();
     toolsChanged();
     choix_menu(0);

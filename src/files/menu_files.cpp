@@ -19,7 +19,6 @@ namespace tirva {
 
 namespace {
 
-constexpr int first_menu = 128;
 constexpr std::string_view keyword = "Menu bar description:", old_keyword = "Toolbar description:",
                            trash_word = "Trash";
 
@@ -52,17 +51,10 @@ menu_item tool_named(const std::string& name) {
     return item;
 }
 
-void add_to_menu(short id, const menu_item& item) {
-    if (item.construction)
-        add_class_to_menu(id, item.construction, item.separator);
-    else
-        add_operation_to_menu(id, item.operation, item.separator);
-}
-
 // Reads menus up to the first name that no tool has. True when the trash was among them.
 bool read_menus(text_cursor& in) {
     bool trash = false;
-    for (short id = first_menu; !in.done(); id++, in.skip("\r\n")) {
+    for (short id = FIRST_TOOL_MENU; !in.done(); id++, in.skip("\r\n")) {
         while (!in.done() && in.peek() != '\r' && in.peek() != '\n') {
             std::size_t start = in.at;
             in.skip(" ");
@@ -134,7 +126,7 @@ void menu_to_text(std::string& out) {
 void read_menu_fromStr(std::string_view text) {
     text_cursor in{text};
     dispos_tools_menus();
-    add_operation_to_menu(first_menu, &bars.Toperation[0], 0);
+    add_to_menu(FIRST_TOOL_MENU, {.operation = &bars.Toperation[0]});
     if (in.begins("Used macro")) {
         in.supprendline();
         bool old = reading.file_OS == OS_MAC && reading.file_version == VERSION_OLD_TEXT &&

@@ -294,15 +294,6 @@ construct_class* register_macro(std::shared_ptr<construct_class> named,
     return existing;
 }
 
-// The tool that marks initial objects, in whatever menu it stands.
-std::uint32_t code_of_operation(int place) {
-    for (const auto& menu : bars.tools_menus)
-        for (std::size_t i = 1; i < menu->items.size(); i++)
-            if (menu->items[i].operation == &bars.Toperation[place])
-                return std::uint32_t(menu->id) << 16 | std::uint32_t(i);
-    return 0;
-}
-
 constexpr int operation_initial = 16, operation_final = 17;
 
 menu* menu_for_macros() {
@@ -358,7 +349,7 @@ construct_class* define_macro() {
         error = info.initial_objects.empty() ? &NoinitMacrostr : &NofinMacrostr;
     }
     if (error) ShowMessage(*error);
-    choix_menu(code_of_operation(operation_initial));
+    choix_menu(search_corresponding_ID({.operation = &bars.Toperation[operation_initial]}));
     return made;
 }
 
@@ -412,7 +403,7 @@ void AddPreDefMacro(int n, bool add_to_menu) {
 void insert_macro_in_menu(construct_class* macro) {
     menu* found = menu_for_macros();
     short last = bars.tools_menus.empty() ? 127 : bars.tools_menus.back()->id;
-    add_class_to_menu(found ? found->id : static_cast<short>(last + 1), macro, 0);
+    add_to_menu(found ? found->id : static_cast<short>(last + 1), {.construction = macro});
     if (!found) app->toolsChanged();
 }
 
