@@ -2,15 +2,11 @@
 #pragma once
 #include "platform/fwd.h"
 
-#include <string>
-
 namespace tirva {
 
-// Runs a command; false when there is none of this number. Saving, Save As and Revert (102 to 104)
-// are the document's.
+// Runs a command; false when there is none of this number or it can't be chosen now.
 bool CommandProc(int command);
-
-void open_file(const std::string& path);  // a figure, a macro, tool menus or preferences
+bool can_be_chosen(int command);
 
 void do_dirty_opened_situation_file();  // situations hold the tool menus, which changed
 

@@ -1,10 +1,17 @@
 // What the settings bar shows, and which attributes its open palettes apply.
 #pragma once
 #include "base/types.h"
+#include "commands/codes.h"
 
 #include <cstdint>
 
 namespace tirva {
+
+// What each button of the settings bar changes, from the top.
+inline constexpr unsigned short palette_attributes[] = {
+    ATTR_COLOR,        ATTR_FILL,     ATTR_TEXT_COLOR,  ATTR_TEXT_SIZE,
+    ATTR_THICKNESS,    ATTR_DOTTED,   ATTR_POINT_SHAPE, ATTR_ANGLE_MARK,
+    ATTR_SEGMENT_MARK, ATTR_LINE_END, ATTR_AXES_KIND};
 
 // What a button of the settings bar shows. position: in bars.settings_menus; value: a colour for
 // the first three, else an item, from 1.

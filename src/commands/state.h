@@ -13,11 +13,11 @@
 namespace tirva {
 
 struct ToolState {
-    unsigned char current_tool = 0;         // TOOL_
-    short current_pointeur = 0;             // POINTER_
-    unsigned short current_graph_tool = 0;  // ATTR_
-    std::uint32_t last_choice = 0;          // menu << 16 | item
-    car_info curFont;                       // what text changes apply
+    unsigned char current_tool = 0;             // TOOL_
+    short current_pointeur = 0;                 // POINTER_
+    unsigned short current_graph_tool = 0;      // ATTR_
+    std::uint32_t last_choice = 128 << 16 | 1;  // menu << 16 | item
+    car_info curFont;                           // what text changes apply
     TMCOLOR curColor = 0;
     unsigned char curUnit = 0;
     bool debut_changement_settings = false;  // the next change records undo first
@@ -28,10 +28,11 @@ struct ToolState {
 inline ToolState tool;
 
 struct BarsState {
-    std::vector<std::unique_ptr<menu>> tools_menus, settings_menus;  // the two bars, in button order
-    std::unique_ptr<menu> trash_menu;                                // tools put aside
-    int toolIconSize = 32;                                           // 16 or 32
-    int special_menu_config = 0;                                     // tools are being rearranged
+    std::vector<std::unique_ptr<menu>> tools_menus,
+        settings_menus;                // the two bars, in button order
+    std::unique_ptr<menu> trash_menu;  // tools put aside
+    int toolIconSize = 32;             // 16 or 32
+    int special_menu_config = 0;       // tools are being rearranged
     std::array<bool, 11> graph_palette_visible{};
     std::array<operation, 19> Toperation;  // the tools that build nothing, the pointer first
     std::string menu_password;             // protects the arrangement of the tools

@@ -313,13 +313,9 @@ void change_current_settings(const global_object_settings& slot) {
     change_current_graph_tool(10, std::uint32_t(slot.math_info.typeunite()) + 1);
 
     // The open palettes say what the attribute tool applies: one colour, and any of the others.
-    constexpr unsigned short masks[] = {ATTR_COLOR,       ATTR_FILL,       ATTR_TEXT_COLOR,
-                                        ATTR_TEXT_SIZE,   ATTR_THICKNESS,  ATTR_DOTTED,
-                                        ATTR_POINT_SHAPE, ATTR_ANGLE_MARK, ATTR_SEGMENT_MARK,
-                                        ATTR_LINE_END,    ATTR_AXES_KIND};
-    for (std::size_t i = 0; i < std::size(masks); ++i)
+    for (std::size_t i = 0; i < std::size(palette_attributes); ++i)
         if (bars.graph_palette_visible[i])
-            tool.current_graph_tool = i < 3 ? masks[i] : tool.current_graph_tool | masks[i];
+            tool.current_graph_tool = palette_attributes[i] | (i < 3 ? 0 : tool.current_graph_tool);
 }
 
 void do_default_settings(object_settings& settings) {

@@ -1,0 +1,308 @@
+#include "commands/dispatcher.h"
+
+#include "base/strings.h"
+#include "commands/choice.h"
+#include "commands/description.h"
+#include "commands/enabling.h"
+#include "commands/profile_store.h"
+#include "commands/state.h"
+#include "figure/codes.h"
+#include "figure/default_settings.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "files/codes.h"
+#include "files/macro_files.h"
+#include "files/management.h"
+#include "files/menu_files.h"
+#include "files/recognition.h"
+#include "files/state.h"
+#include "files/text_cursor.h"
+#include "interaction/animation.h"
+#include "interaction/codes.h"
+#include "interaction/keys.h"
+#include "interaction/painting.h"
+#include "interaction/state.h"
+#include "interaction/undo.h"
+#include "platform/alerts.h"
+#include "platform/application.h"
+#include "platform/figure_view.h"
+#include "platform/messages.h"
+#include "platform/system.h"
+#include "rendering/devices.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+#include "texts/active_text.h"
+#include "texts/naming.h"
+#include "texts/records.h"
+#include "tools/selection.h"
+#include "tools/state.h"
+
+#include <algorithm>
+
+namespace tirva {
+
+void convert_number(object* number, unsigned char unit);
+
+namespace {
+
+void to_pointer() {
+    choix_menu(0);
+}
+
+// Files.
+
+void new_figure() {
+    app->create_new_figure_window({});
+}
+
+// Nothing was built in it yet: at most the hidden origin and axes.
+bool fenetrefigure_vierge(TMFigureView* window) {
+    const tirva_win_info* figure = window ? window->info() : nullptr;
+    if (!figure || figure->has_file || figure->count > 2) return false;
+    for (const object* obj = figure->first; obj; obj = obj->next)
+        if (obj->settings.visible) return false;
+    return true;
+}
+
+void open_figure(const std::string& path) {
+    TMFigureView* front = windows.FrontHwnd;
+    const bool blank = fenetrefigure_vierge(front);
+    TMFigureView* opened = app->create_new_figure_window(path);
+    if (opened && blank && opened != front) app->closeWindow(front);
+}
+
+bool take_preferences(std::string_view text) {
+    const auto profile = read_profile_text(text);
+    if (!profile || !WritePrivateSettings(*profile)) return false;
+    update_settings();
+    return true;
+}
+
+void open() {
+    stop_animationAX();
+    const std::string &last = files.OpenFileName.path,
+                      folder = last.substr(0, last.size() - file_name(last).size());
+    const auto path = sys->askFile(
+        {.title = file_openbox_title_str,
+         .folder = folder,
+         .name = {},
+         .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str + " (*.env);;" +
+                   macro_file_name_str + " (*.mac);;" + menu_file_name_str + " (*.men);;" +
+                   all_file_name_str + " (*)"});
+    if (!path || !OpenNewOrExistFile(*path)) return;
+    choix_menu(0);
+    const int kind = which_file_type();
+    const std::string bytes = std::exchange(files.file_octets, {});
+    text_cursor in{bytes};
+    in.line();
+    in.skip("\r\n");
+    bool read = true;
+    switch (kind) {
+        case FILE_FIGURE:
+        case FILE_SITUATION:
+            open_figure(*path);
+            break;
+        case FILE_MACRO:
+            read = read_macro_fromStr(in, true);
+            app->toolsChanged();
+            break;
+        case FILE_MENUS:
+            read_menu_fromStr(in.rest());
+            break;
+        case FILE_PREFERENCES:
+            read = take_preferences(bytes);
+            break;
+        default:
+            read = false;
+    }
+    if (!read) ShowMessage(TheFilestr + std::string(file_name(*path)) + SeemNotTirvastr);
+}
+
+void close() {
+    windows.FrontHwnd->sendMessage(WM_CLOSE, 0, 0);
+}
+
+void close_all() {
+    app->enumChildWindows([](TMFigureView* window) {
+        window->sendMessage(WM_CLOSE, 0, 0);
+        return true;
+    });
+}
+
+void quit() {
+    app->quit();
+}
+
+// Edit.
+
+void undo() {
+    choix_menu(0);
+    const bool undone = view.undo_affichee;
+    Undo1();
+    view.undo_affichee = !undone;
+    setUndoRedoMenuItem(undone ? Redostr : Undostr);
+}
+
+void clear() {
+    do_clear_command();
+}
+
+void select_all() {
+    choix_menu(0);
+    select_all_object();
+    windows.FrontHwnd->CheckFigureTimer();
+}
+
+// Traces go.
+void redraw() {
+    if (build.info->traces) EraseBitmapDD(build.info->traces.get());
+    if (drag.drag_en_cours)
+        update_offscreen(1);
+    else
+        windows.FrontHwnd->InvalidateRect(nullptr);
+    update_figure_description(windows.FrontHwnd);
+}
+
+// The only number among what is selected, or that the active text is or shows.
+object* selected_number() {
+    if (build.info->active_text) return OnlyNumber(build.info->active_text);
+    object* number = nullptr;
+    for (const picked& p : *build.info->selection) {
+        object* obj = included_object_selected(p.obj, p.part);
+        if (!obj || obj->type->number != TYPE_NUMBER) continue;
+        if (number) return nullptr;
+        number = obj;
+    }
+    return number;
+}
+
+void change_unit() {
+    object* number = selected_number();
+    if (!number) return;
+    const auto unit = popup_unit_menu(number);
+    if (!unit) return;
+    object* active = build.info->active_text;
+    change_active_text(nullptr);
+    MaJ_UNDO(0);
+    number->display_flags |= DISPLAY_KEEPS_VALUE;
+    convert_number(number, *unit);
+    FormatNameRect(number);
+    if (active && active != number) FormatNameRect(active);
+    if (active) set_active_text(active);
+    active_menu_undo();
+    windows.FrontHwnd->InvalidateRect(nullptr);
+}
+
+// View.
+
+void toggle_attribute_bar() {
+    app->showAttributeBar(!windows.AttributeWindow);
+    update_attribute_menu();
+}
+
+template <bool in, bool with_axes>
+void zoom() {
+    zoom_figure(in ? 33. / 32 : 32. / 33, with_axes);
+    windows.FrontHwnd->InvalidateRect(nullptr);
+}
+
+// Texts are laid out anew with outlines for the projector, or without.
+void toggle_presentation() {
+    change_active_text(nullptr);
+    layers.mode_presentation = !layers.mode_presentation;
+    app->checkMenu(40042, layers.mode_presentation);
+    app->enumChildWindows([](TMFigureView* window) {
+        for (object* obj = window->info() ? window->info()->first : nullptr; obj; obj = obj->next)
+            for (TErec& text : obj->texts) text.view = nullptr;
+        window->InvalidateRect(nullptr);
+        return true;
+    });
+}
+
+// When a command can be chosen.
+
+bool always() {
+    return true;
+}
+bool with_figure() {
+    return windows.FrontHwnd && build.info;
+}
+bool with_changed_file() {
+    return with_figure() && build.info->has_file && build.info->modified;
+}
+bool with_undo() {
+    return with_figure() && build.info->undo_copy && build.info->modified;
+}
+bool with_number() {
+    return with_figure() && selected_number();
+}
+
+struct command {
+    int number;
+    void (*run)();  // null: the document's own
+    bool (*possible)();
+};
+constexpr command commands[] = {
+    {100, new_figure, always},
+    {101, open, always},
+    {102, nullptr, with_figure},        // Save
+    {103, nullptr, with_figure},        // Save As
+    {104, nullptr, with_changed_file},  // Revert
+    {108, quit, always},
+    {110, undo, with_undo},
+    {113, clear, with_figure},
+    {114, select_all, with_figure},
+    {116, redraw, with_figure},
+    {118, toggle_attribute_bar, with_figure},
+    {121, to_pointer, with_figure},
+    {40023, close_all, with_figure},
+    {40024, close, with_figure},
+    {40026, change_unit, with_number},
+    {40039, zoom<true, false>, with_figure},
+    {40040, zoom<false, false>, with_figure},
+    {40042, toggle_presentation, with_figure},
+    {40058, zoom<true, true>, with_figure},
+    {40059, zoom<false, true>, with_figure},
+};
+
+const command* find_command(int number) {
+    auto found = std::find_if(std::begin(commands), std::end(commands),
+                              [&](const command& c) { return c.number == number; });
+    return found == std::end(commands) || !found->possible() ? nullptr : found;
+}
+
+}  // namespace
+
+bool can_be_chosen(int number) {
+    return find_command(number);
+}
+
+bool CommandProc(int number) {
+    const command* chosen = find_command(number);
+    if (!chosen || !chosen->run) return false;
+    chosen->run();
+    return true;
+}
+
+void do_dirty_opened_situation_file() {
+    app->enumChildWindows([](TMFigureView* window) {
+        tirva_win_info* figure = window->info();
+        if (figure && figure->has_file && figure->file_format == SAVE_SITUATION) _do_dirty(figure);
+        return true;
+    });
+}
+
+void update_mouse_modifiers(unsigned short what, TMFigureView*) {
+    if (what == EV_PRESS && windows.pulldownmenuwindow)
+        windows.pulldownmenuwindow->sendMessage(WM_CLOSE, 0, 0);
+    if (what != EV_MOVE) mouse.mouse_is_down = what == EV_PRESS;
+    if (!with_figure()) return;
+    const bool building = build.default_const && !build.info->constituents.empty();
+    if (sys->modifierKeyDown(MOD_COMMAND) && !building)
+        sys->my_setcursor(mouse.mouse_is_down ? mouse.cursor_grab_hand : mouse.cursor_hand);
+    else if (mouse.cursor_current == mouse.cursor_hand)
+        pointer.change_cursor_string = true;
+}
+
+}  // namespace tirva
