@@ -2,7 +2,6 @@
 // unless the press became a drag or a long click.
 #include "app/figure_view.h"
 
-#include "commands/context_menu.h"
 #include "commands/dispatcher.h"
 #include "commands/enabling.h"
 #include "commands/choice.h"
@@ -385,11 +384,6 @@ void FigureView::mouseReleaseEvent(QMouseEvent* event) {
     mouse.mouse_global_position = place(event->globalPosition());
     TMPOINT where = place(event->position());
     mouseUp(&where);
-}
-
-void FigureView::contextMenuEvent(QContextMenuEvent* event) {
-    mouse.mouse_global_position = {event->globalX(), event->globalY()};
-    if (ViewLock lock(this); lock) do_contextual_menu();
 }
 
 // One notch moves the figure by 5 pixels. What is less than a pixel waits for the next event.

@@ -16,6 +16,7 @@
 #include "interaction/animation.h"
 #include "interaction/codes.h"
 #include "interaction/drag.h"
+#include "interaction/springs.h"
 #include "interaction/state.h"
 #include "interaction/undo.h"
 #include "measures/state.h"
@@ -127,7 +128,7 @@ void take_construction(construct_class* construction) {
     if (construction == &classe_tabulate && build.info->edited_table)
         set_active_text(build.info->edited_table);
     if (construction == &classe_spring) {
-        app->showSpringPalette(true);
+        show_spring_palette();
         show_anew();
     }
 }
@@ -229,7 +230,10 @@ void close_panels() {
     if (windows.pulldownmenuwindow)
         sys->postMessage(windows.pulldownmenuwindow->weak(), WM_CLOSE, 0, 0);
     close_palettes();
-    if (windows.WSpring) app->showSpringPalette(false);
+    if (!windows.WSpring) return;
+    tool.reset_tools = false;  // a new tool is on its way
+    windows.WSpring->sendMessage(WM_CLOSE, 0, 0);
+    tool.reset_tools = true;
 }
 
 // Parents go back; those made for the construction are deleted. So with all constructions that were

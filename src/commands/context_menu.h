@@ -1,10 +1,9 @@
-// The menu of the object under the pointer.
+// Which objects can take which attributes.
 #pragma once
 #include "figure/fwd.h"
 
 namespace tirva {
 
-void do_contextual_menu();
 bool canbefilled(const object* obj, int type = 0);  // type: without an object
 
 }  // namespace tirva

@@ -1,11 +1,12 @@
-// The figure in words: one line for each object.
+// The figure in words. No panel shows it yet.
 #pragma once
 #include "platform/fwd.h"
 
 namespace tirva {
 
-bool is_textwin_visible(TMFigureView* window);
-void update_figure_description(TMFigureView* window);  // when it is shown
-void resize_text_window(TMFigureView* window);
+inline bool is_textwin_visible(TMFigureView*) {
+    return false;
+}
+inline void update_figure_description(TMFigureView*) {}  // when it is shown
 
 }  // namespace tirva

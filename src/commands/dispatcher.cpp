@@ -18,10 +18,10 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "files/text_cursor.h"
-#include "interaction/animation.h"
 #include "interaction/codes.h"
 #include "interaction/keys.h"
 #include "interaction/painting.h"
+#include "interaction/springs.h"
 #include "interaction/state.h"
 #include "interaction/undo.h"
 #include "platform/alerts.h"
@@ -83,13 +83,13 @@ void open() {
     stop_animationAX();
     const std::string &last = files.OpenFileName.path,
                       folder = last.substr(0, last.size() - file_name(last).size());
-    const auto path = sys->askFile(
-        {.title = file_openbox_title_str,
-         .folder = folder,
-         .name = {},
-         .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str + " (*.env);;" +
-                   macro_file_name_str + " (*.mac);;" + menu_file_name_str + " (*.men);;" +
-                   all_file_name_str + " (*)"});
+    const auto path =
+        sys->askFile({.title = file_openbox_title_str,
+                      .folder = folder,
+                      .name = {},
+                      .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str +
+                                " (*.env);;" + macro_file_name_str + " (*.mac);;" +
+                                menu_file_name_str + " (*.men);;" + all_file_name_str + " (*)"});
     if (!path || !OpenNewOrExistFile(*path)) return;
     choix_menu(0);
     const int kind = which_file_type();

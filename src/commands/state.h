@@ -21,7 +21,7 @@ struct ToolState {
     TMCOLOR curColor = 0;
     unsigned char curUnit = 0;
     bool debut_changement_settings = false;  // the next change records undo first
-    bool reset_tools = false;                // a closing palette brings the tool back
+    bool reset_tools = true;                 // a closing palette brings the tool back
     object* param_color_object = nullptr;    // whose colour a picked number will drive
     int param_color_elmt = 0;                // 20 to 22 colour, 23 to 25 fill
 };

@@ -2,7 +2,6 @@
 
 #include "base/strings.h"
 #include "commands/choice.h"
-#include "commands/description.h"
 #include "commands/enabling.h"
 #include "commands/palettes.h"
 #include "figure/codes.h"
@@ -58,7 +57,6 @@ void Mac_WM_MDIACTIVATE(TMFigureView* window) {
         app->modifyMenu(110, Undostr);
         save_file_step_session(build.info, STEP_ACTIVATE);
         ResetColorMenu();
-        resize_text_window(window);
         if (windows.ToolbarWindow) changeHSaxeicon();
         choix_menu(0);
     }
