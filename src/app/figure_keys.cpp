@@ -19,7 +19,6 @@
 #include "platform/messages.h"
 #include "platform/state.h"
 #include "platform/system.h"
-#include "tools/filters.h"
 #include "tools/state.h"
 
 #include <QKeyEvent>
@@ -161,7 +160,6 @@ void FigureView::sendCurrentToolAction(std::uint32_t code, TMCOLOR color, bool f
     bool settings = code >> 16 >= 1001 && code >> 16 <= 1011;
     if (from_button && settings) menu_selectMac(code);
     choix_menuBase(code, color);
-    filtre_select(build.default_const);
 }
 
 std::intptr_t FigureView::sendMessage(unsigned message, std::intptr_t wparam, std::intptr_t) {

@@ -327,11 +327,7 @@ void FigureView::end_click(const TMPOINT* where) {
         event = record(EV_PRESS, event.where);
         click_tool(event);
     }
-    if (!drag.drag_en_cours && return_on) {
-        auto former = std::exchange(return_on, 0);
-        if (windows.ToolbarWindow)
-            sys->postMessage(windows.ToolbarWindow->weak(), WM_USER, 101, former);
-    }
+    if (!drag.drag_en_cours && return_on) choix_menu(std::exchange(return_on, 0));
     refresh_designation();
     my_adjustmenu();
 }

@@ -20,8 +20,7 @@ void reset_const();
 // The bars show the tool of this class as the one in hand; nothing else changes.
 void select_corresponding_menu(construct_class* construction);
 
-// The tool that shows or hides the axes says which of both it does to the current figure;
-// changeHSaxeicon has nothing to add.
+// The tool that shows or hides the axes says which of both it does to the current figure.
 void restore_HS_axe_string();
 
 std::optional<unsigned char> popup_unit_menu(object* number);  // the unit the user chooses for it

@@ -7,6 +7,5 @@ namespace tirva {
 void HandleKeyDown(tir_EventRecord& event);  // names, texts, numbers, objects that take keys
 void do_command_key(unsigned key);           // Escape: one step back
 bool do_clear_command();  // deletes what is chosen; true when there was something
-void changeHSaxeicon();   // the tool that shows or hides the axes follows the figure
 
 }  // namespace tirva

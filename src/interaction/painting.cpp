@@ -9,7 +9,6 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "interaction/keys.h"
 #include "interaction/state.h"
 #include "macros/session.h"
 #include "platform/application.h"
@@ -57,7 +56,7 @@ void Mac_WM_MDIACTIVATE(TMFigureView* window) {
         app->modifyMenu(110, Undostr);
         save_file_step_session(build.info, STEP_ACTIVATE);
         ResetColorMenu();
-        if (windows.ToolbarWindow) changeHSaxeicon();
+        restore_HS_axe_string();
         choix_menu(0);
     }
     sys->my_setcursor(mouse.arrow);

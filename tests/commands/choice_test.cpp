@@ -5,7 +5,7 @@
 #include "interaction/state.h"
 #include "interaction/undo.h"
 #include "platform/application.h"
-#include "tests/support/figure_fixture.h"
+#include "support/figure_fixture.h"
 #include "tools/selection.h"
 #include "tools/stack.h"
 
