@@ -24,6 +24,7 @@
 #include "rendering/layers.h"
 #include "rendering/lines.h"
 #include "rendering/marks.h"
+#include "rendering/pixels.h"
 #include "rendering/raster_state.h"
 #include "texts/drawing.h"
 #include "texts/naming.h"

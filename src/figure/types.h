@@ -15,9 +15,6 @@ extern object_type point_type, segment_type, vecteur_type, triangle_type, polygo
 // them.
 extern const std::array<object_type*, 23> Ttype;
 
-// The style of hidden objects while they are shown.
-inline constexpr dot dotted_for_hide{1, 4};
-
 // Draws an object with its label and pin as the tool in hand wants it. No device: the front
 // window's.
 void DrawTMObjet(DisplayDevice* device, object* obj);

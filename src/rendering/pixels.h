@@ -10,7 +10,7 @@ namespace tirva {
 
 inline constexpr dot base_dotted_style[] = {{1, 1}, {1, 2}};  // solid, dotted
 inline constexpr dot dotted_for_ants = {3, 8};
-inline constexpr dot dotted_for_hide = {1, 4};
+inline constexpr dot dotted_for_hide = {1, 4};  // hidden objects while they are shown
 
 constexpr bool is_solid(dot style) {
     return style.lg >= style.cycle;

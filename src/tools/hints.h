@@ -18,6 +18,10 @@ std::string adapt_to_obj_str(const std::string& text, const object* obj);
 void create_cursor_string(const std::string& text, TMPOINT where, TMCOLOR colour);
 void hide_cursor_string();  // and shows the figure without it
 
+// Shows the moving layer in the front window. While a number is typed, what depends on it is drawn
+// into it first.
+void show_moving_layer();
+
 void setTextResizeCursor(unsigned short part);
 
 }  // namespace tirva

@@ -1,5 +1,6 @@
 #include "tools/included_numbers.h"
 
+#include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
 #include "figure/codes.h"
@@ -7,11 +8,19 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "kinds/const_shapes.h"
+#include "kinds/geometry.h"
+#include "platform/messages.h"
+#include "platform/system.h"
 #include "rendering/layers.h"
 #include "texts/active_text.h"
 #include "texts/codes.h"
 #include "texts/records.h"
+#include "texts/state.h"
+#include "texts/text_view.h"
 #include "tools/state.h"
+
+#include <algorithm>
 
 namespace tirva {
 namespace {
@@ -40,7 +49,80 @@ int line_height(const car_info& style) {
     return style.size * 6 / 5;
 }
 
+bool is_type(const object* obj, int type) {
+    return obj && obj->type->number == type;
+}
+
+// Where the distance from a point to an object ends.
+RPoint nearest_point(RPoint point, const object* obj, unsigned short part) {
+    const RPoint first = at(value_of(obj));
+    switch (obj->type->number) {
+        case TYPE_LINE:
+        case TYPE_AXES: {
+            const bool second_axis =
+                obj->type->number == TYPE_AXES && part != PART_AXIS_X && part != PART_UNIT_X;
+            const RPoint along = at(value_of(obj, second_axis ? 2 : 1));
+            return is_null(along) ? first
+                                  : first + scal(point - first, along) / scal(along, along) * along;
+        }
+        case TYPE_CIRCLE: {
+            const RPoint away = point - first;
+            if (norm1(away) < 5) return at(value_of(obj, 1));
+            return first + value_of(obj, 1).info.rayon / norm(away) * away;
+        }
+        default:
+            return first;
+    }
+}
+
+void put_text_at(RPoint place) {
+    choice.text_left = to_pixel(place.x);
+    choice.text_top = to_pixel(place.y);
+}
+
+// The mark goes into the text with the style around it.
+void insert_mark(object* text, int place, const std::string& mark) {
+    TErec& te = *text->text();
+    regenrtfFromFileInfoStringTextIfNec(te);
+    place = std::clamp(place, 0, int(te.source.text.size()));
+    te.source.text.insert(std::size_t(place), mark);
+    for (text_run& run : te.source.runs)
+        if (run.start > 0 && run.start >= place) run.start += int(mark.size());
+    te.sel_start = te.sel_end = place + int(mark.size());
+    refreshHtext(text);
+}
+
 }  // namespace
+
+void adjust_measure_position(construct_class* construction, short method) {
+    const dyn_array_object& chosen = build.info->constituents;
+    const bool angle = construction == &classe_angleMes, length = construction == &classe_length;
+    if (construction == &classe_aire || construction == &classe_pente || (length && method == 0) ||
+        (angle && method == 1))
+        return put_text_at(at(pointer.position_mouse));
+    if (angle && chosen.size() > 2)
+        return put_text_at(midpoint_3pts(chosen[0].obj, chosen[1].obj, chosen[2].obj));
+    if (!length || chosen.size() < 2) return;
+    picked point = chosen[0], other = chosen[1];
+    if (!is_type(point.obj, TYPE_POINT)) std::swap(point, other);
+    const RPoint from = at(value_of(point.obj));
+    put_text_at((from + nearest_point(from, other.obj, other.part & ~PART_AS_LINE)) / 2);
+}
+
+RPoint midpoint_3pts(const object* a, const object* vertex, const object* c) {
+    const RPoint p = at(value_of(a)), b = at(value_of(vertex)), q = at(value_of(c));
+    double radius = 0, lengths[2];
+    if (!compute_angle_placeN(p, b, q, radius, lengths)) return b + RPoint{20, 20};
+    const RPoint first = radius / lengths[0] * (p - b), second = radius / lengths[1] * (q - b);
+    const RPoint middle = (first + second) / 2;
+    return b + (is_null(middle) ? RPoint{first.y, -first.x} : 2 * radius / norm(middle) * middle);
+}
+
+void frame_at_pointer(int width, int height) {
+    put_text_at(at(pointer.position_mouse));
+    choice.text_right = choice.text_left + width;
+    choice.text_bottom = choice.text_top + height;
+}
 
 void add_text_to_obj(object* obj) {
     const text_start* start = text_starts;
@@ -93,6 +175,87 @@ void initial_state(object* obj) {
         obj->text_shown = i;
         FormatNameRect(obj);
     }
+}
+
+object* attache_text(object* measure) {
+    if (!(measure->display_flags & DISPLAY_HAS_TEXT)) return measure;
+    for (object* text = build.info->first; text; text = text->next)
+        if (is_type(text, TYPE_TEXT) && (search_insert_obj(0, measure, text->included) ||
+                                         std::ranges::count(text->parents, measure)))
+            return text;
+    return measure;
+}
+
+bool intersect_text(const object* a, const object* b) {
+    const TErec *p = const_cast<object*>(a)->text(), *q = const_cast<object*>(b)->text();
+    return p && q && p->pos.h < q->pos.h + q->size.width && q->pos.h < p->pos.h + p->size.width &&
+           p->pos.v < q->pos.v + q->size.height && q->pos.v < p->pos.v + p->size.height;
+}
+
+void introduce_number_in_text_window(object* number) {
+    if (!textedit.texteditwindow) return;
+    if (is_type(number, TYPE_NUMBER)) number->display_flags |= DISPLAY_IN_TEXT;
+    sys->postMessage(textedit.texteditwindow->weak(), WM_CHAR, 7,
+                     reinterpret_cast<std::intptr_t>(number));
+}
+
+bool introduce_number_in_text(object* number, object* text, bool remove) {
+    if (!text->text()) return false;
+    if (remove) {
+        suppObjectFromText(text, number, 0);
+        number->display_flags &= ~DISPLAY_IN_TEXT;
+        return true;
+    }
+    if (!intersect_text(number, text) || shows(number, text)) return false;
+    TErec& te = *text->text();
+    MessageTarget* box = textedit.texteditwindow;
+    if (box) {
+        int selection[2] = {te.sel_start, te.sel_end};
+        box->sendMessage(EM_EXGETSEL, 0, reinterpret_cast<std::intptr_t>(selection));
+        te.sel_start = selection[0], te.sel_end = selection[1];
+    }
+    remove_selected_number(text, false);
+    insert_mark(text, te.sel_start, mark_object_str(new_insert_object(number, text->included)));
+    number->display_flags |= DISPLAY_IN_TEXT;
+    if (box) box->sendMessage(WM_CHAR, 7, 0);
+    return true;
+}
+
+void remove_selected_number(object* text, bool backspace) {
+    TErec& te = *text->text();
+    const int start = te.sel_start, end = te.sel_end;
+    int caret = start;
+    std::vector<object*> removed;
+    for (const text_reference& mark : ListOfRangesAndObjects(text)) {
+        const bool before_caret = backspace && start == end && mark.start + mark.length == start;
+        if (!before_caret && (mark.start < start || mark.start >= end)) continue;
+        removed.push_back(mark.included->object);
+        if (before_caret) caret = mark.start;
+    }
+    for (object* number : removed) introduce_number_in_text(number, text, true);
+    te.sel_start = te.sel_end = caret;
+}
+
+bool ajoute_object_to_bouton(object* obj, object* button) {
+    auto& objects = button->button_objects;
+    const bool known = std::ranges::count(objects, obj);
+    if (known)
+        enleve_object_to_button(obj, button);
+    else
+        objects.push_back(obj);
+    return !known;
+}
+
+void enleve_object_to_button(object* obj, object* button) {
+    std::erase(button->button_objects, obj);
+}
+
+void restitue_etat_bouton_selectione() {
+    const dyn_array_object& chosen = build.info->constituents;
+    if (!choice.restitue_bouton_enfonce || chosen.empty() || !is_type(chosen[0].obj, TYPE_BUTTON))
+        return;
+    chosen[0].obj->display_flags |= DISPLAY_PRESSED;
+    for (object* obj : chosen[0].obj->button_objects) obj->settings.visible = 0;
 }
 
 }  // namespace tirva

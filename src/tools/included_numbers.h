@@ -10,8 +10,8 @@ namespace tirva {
 // Puts choice.text_left and text_top where the measure of the present constituents will stand.
 void adjust_measure_position(construct_class* construction, short method);
 RPoint midpoint_3pts(const object* a, const object* vertex, const object* c);  // of an angle
-TMPOINT pointer_in_figure();                   // the pointer's last place, figure coordinates
-void frame_at_pointer(int width, int height);  // the frame of the next text; also: dynamic_rect
+// The frame of the next text begins at the pointer.
+void frame_at_pointer(int width, int height);
 
 void add_text_to_obj(object* obj);  // gives a new object the text, or texts, of its kind
 label_settings newlabelsettings();  // of a new name label

@@ -3,6 +3,8 @@
 #include "figure/object.h"
 
 #include <array>
+#include <cstdint>
+#include <string>
 #include <vector>
 
 namespace tirva {
@@ -22,6 +24,14 @@ struct PointerState {
     dyn_array_object* dyn_object_menu = nullptr;  // what an open menu highlights
     bool patch_special_transparenc = false;       // a click's release selects: redraw images whole
     object* object_pointed_in_a_text = nullptr;   // what the pointer rests on inside a text
+    std::uint32_t timer_of_object_pointed_in_a_text = 0;  // since when, ms
+
+    std::uint32_t tps_select = 0;  // last selection, or last step of the highlight, ms
+    bool hilite_done = false;      // the highlight was drawn for this position
+
+    std::string hint;  // shown beside the pointer; empty for none
+    TMCOLOR hint_colour = 0;
+    TMPOINT hint_place;  // left end of its base line
 };
 inline PointerState pointer;
 
