@@ -4,6 +4,7 @@
 #include "commands/codes.h"
 #include "commands/state.h"
 #include "figure/types.h"
+#include "rendering/pixels.h"
 #include "rendering/device.h"
 
 namespace tirva {
