@@ -24,6 +24,7 @@
 #include "interaction/springs.h"
 #include "interaction/state.h"
 #include "interaction/undo.h"
+#include "measures/units.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "platform/figure_view.h"
@@ -41,8 +42,6 @@
 #include <algorithm>
 
 namespace tirva {
-
-void convert_number(object* number, unsigned char unit);
 
 namespace {
 
