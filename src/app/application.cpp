@@ -137,7 +137,7 @@ bool TMGeoApplication::commandeMenu(int command) {
 
 void TMGeoApplication::sendCurrentToolAction(std::uint32_t tool) {
     if (auto* front = static_cast<FigureView*>(windows.FrontHwnd))
-        front->sendCurrentToolAction(tool, 0, true);
+        front->sendCurrentToolAction(tool, 0);
 }
 
 void TMGeoApplication::answer(const std::string& text) {

@@ -4,7 +4,6 @@
 #include "app/figure_view.h"
 #include "commands/choice.h"
 #include "commands/dispatcher.h"
-#include "commands/palettes.h"
 #include "commands/codes.h"
 #include "commands/state.h"
 #include "figure/codes.h"
@@ -154,12 +153,8 @@ void FigureView::autoanimate() {
     if (ViewLock lock(this); lock) auto_animate();
 }
 
-void FigureView::sendCurrentToolAction(std::uint32_t code, TMCOLOR color, bool from_button) {
-    ViewLock lock(this);
-    if (!lock) return;
-    bool settings = code >> 16 >= 1001 && code >> 16 <= 1011;
-    if (from_button && settings) menu_selectMac(code);
-    choix_menuBase(code, color);
+void FigureView::sendCurrentToolAction(std::uint32_t place, TMCOLOR color) {
+    if (ViewLock lock(this); lock) choix_menuBase(place, color);
 }
 
 std::intptr_t FigureView::sendMessage(unsigned message, std::intptr_t wparam, std::intptr_t) {

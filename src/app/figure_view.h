@@ -64,8 +64,9 @@ public:
     void CheckFigureTimer() override;
     void stopTimer();
     void autoanimate();
-    void sendCurrentToolAction(std::uint32_t code, TMCOLOR color, bool from_button);
-    void keyDown(std::uint32_t key);  // character or KEY_
+    void sendCurrentToolAction(std::uint32_t place,
+                               TMCOLOR color);  // a click on a button of the bars
+    void keyDown(std::uint32_t key);            // character or KEY_
     std::intptr_t sendMessage(unsigned message, std::intptr_t wparam,
                               std::intptr_t lparam) override;
 

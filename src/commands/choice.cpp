@@ -266,8 +266,10 @@ void choix_menuBase(std::uint32_t place, TMCOLOR color) {
     const int menu = int(place >> 16), item = int(place & 0xFFFF);
     if (menu >= PEN_MENU && menu <= AXES_KIND_MENU) {
         const std::size_t items = find_menu_index(menu)->items.size();
-        if (item && (menu <= TEXT_COLOR_MENU || std::size_t(item) < items))
+        if (item && (menu <= TEXT_COLOR_MENU || std::size_t(item) < items)) {
+            menu_selectMac(place);
             choose_setting(menu, item, color);
+        }
     } else {
         const menu_item* chosen = find_tool(place);
         if (chosen && !is_offered(*chosen)) return;

@@ -1,4 +1,4 @@
-// The figure in words. No panel shows it yet.
+// The figure in words.
 #pragma once
 #include "figure/fwd.h"
 #include "platform/fwd.h"
@@ -7,10 +7,11 @@
 
 namespace tirva {
 
+// No panel shows it yet.
 inline bool is_textwin_visible(TMFigureView*) {
     return false;
 }
-inline void update_figure_description(TMFigureView*) {}  // when it is shown
+void update_figure_description(TMFigureView* window);  // when it is shown
 
 // "Point (Midpoint)": the kind of an object, and how it was built where that says more.
 std::string type_construction_str(const object* obj);

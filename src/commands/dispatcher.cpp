@@ -268,20 +268,20 @@ constexpr command commands[] = {
 const command* find_command(int number) {
     auto found = std::find_if(std::begin(commands), std::end(commands),
                               [&](const command& c) { return c.number == number; });
-    return found == std::end(commands) || !found->possible() ? nullptr : found;
+    return found == std::end(commands) ? nullptr : found;
 }
 
 }  // namespace
 
 bool can_be_chosen(int number) {
-    return find_command(number);
+    const command* c = find_command(number);
+    return c && c->possible();
 }
 
 bool CommandProc(int number) {
-    const command* chosen = find_command(number);
-    if (!chosen || !chosen->run) return false;
-    chosen->run();
-    return true;
+    const command* c = find_command(number);
+    if (c && c->run && c->possible()) c->run();
+    return c;
 }
 
 void do_dirty_opened_situation_file() {

@@ -4,7 +4,7 @@
 
 namespace tirva {
 
-// Runs a command; false when there is none of this number or it can't be chosen now.
+// Runs a command, if it can be chosen now; false when there is none of this number.
 bool CommandProc(int command);
 bool can_be_chosen(int command);
 
