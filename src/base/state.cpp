@@ -5,6 +5,7 @@
 #include "conics/state.h"
 #include "figure/state.h"
 #include "files/state.h"
+#include "interaction/springs.h"
 #include "interaction/state.h"
 #include "kinds/hit_state.h"
 #include "macros/state.h"
@@ -32,6 +33,7 @@ void reset_all_state() {
     bars = {};
     tool = {};
     view = {};
+    springs = {};
     drag = {};
     previews = {};
     matching = {};

@@ -2,10 +2,13 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
-#include "platform/fwd.h"
+#include "platform/message_target.h"
 
 #include <array>
 #include <cstdint>
+#include <memory>
+#include <utility>
+#include <vector>
 
 namespace tirva {
 
@@ -38,8 +41,15 @@ void show_spring_palette();
 void set_palette_stop();      // an animation starts
 void restore_palette_stop();  // it has ended
 
-void auto_animate();                         // opens the palette and starts all springs
-void stop_animation(MessageTarget* window);  // and closes the palette
-void stop_animationAX();                     // only while the palette is open
+void auto_animate();  // opens the palette and starts all springs of the figure
+void stop_animation(MessageTarget* window);
+void stop_animationAX();  // only while the palette is open
+
+struct SpringsState {
+    std::vector<std::pair<TMPOINT, TMPOINT>> released;  // from where each was pulled, and how far
+    std::uint32_t released_at = 0;                      // ms
+    std::unique_ptr<MessageTarget> palette;
+};
+inline SpringsState springs;
 
 }  // namespace tirva

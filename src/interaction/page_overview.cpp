@@ -1,0 +1,65 @@
+#include "interaction/page_overview.h"
+
+#include "base/numbers.h"
+#include "base/palette.h"
+#include "figure/state.h"
+#include "figure/types.h"
+#include "interaction/state.h"
+#include "kinds/geometry.h"
+#include "platform/graf_port.h"
+#include "rendering/devices.h"
+#include "rendering/layers_state.h"
+#include "texts/naming.h"
+
+#include <utility>
+
+namespace tirva {
+
+namespace {
+
+constexpr double HEIGHT = 300;
+
+// A value that is different until the end of the block.
+template <typename Value>
+struct changed {
+    changed(Value& v, Value meanwhile) : value(v), former(std::exchange(v, std::move(meanwhile))) {}
+    ~changed() { value = std::move(former); }
+    changed(const changed&) = delete;
+
+private:
+    Value &value, former;
+};
+
+void draw_small(DisplayDevice* device, object* obj) {
+    if (of_text_type(obj)) {
+        const bool shown = obj->settings.visible && !(obj->display_flags & DISPLAY_IN_TEXT);
+        if (const TErec* text = obj->text(); text && shown)
+            FillRectxyTMColorDD(device, text->pos.h, text->pos.v, text->pos.h + text->size.width,
+                                text->pos.v + text->size.height, GRISclair, true);
+        return;
+    }
+    const changed image(obj->image, {});
+    const changed<unsigned char> thickness(obj->settings.thickness, 0);
+    DrawTMObjet(device, obj);
+}
+
+}  // namespace
+
+page_picture do_MacShowPageCanvas(double zoom) {
+    if (!build.info || !(zoom > 0)) return {};
+    const TMRECT& page = view.FullDrawingPage;
+    const double ratio = HEIGHT / (page.bottom - page.top);
+    auto edge = [&](int v) { return to_pixel(v / zoom); };
+    auto device = NewDisplayDevice();
+    device->portRect = {edge(page.left), edge(page.top), edge(page.right), edge(page.bottom)};
+    device->ratio = ratio * zoom;
+    if (!AddHDC2DisplayDevice(device.get())) return {};
+
+    const changed texts(layers.no_textout, true);
+    const changed marks(layers.dans_canvas, true);
+    PaintBitmapDD(device.get(), build.info->background_color);
+    for (object* obj = build.info->first; obj; obj = obj->next) draw_small(device.get(), obj);
+    return {device->picture, ratio};
+}
+
+}  // namespace tirva

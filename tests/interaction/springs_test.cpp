@@ -1,0 +1,109 @@
+#include "interaction/springs.h"
+
+#include "commands/codes.h"
+#include "commands/state.h"
+#include "interaction/page_overview.h"
+#include "interaction/state.h"
+#include "platform/application.h"
+#include "platform/messages.h"
+#include "platform/qt/graf_port.h"
+#include "platform/qt/system.h"
+#include "platform/state.h"
+#include "support/figure_fixture.h"
+#include "support/pictures.h"
+#include "tools/state.h"
+
+namespace tirva {
+
+namespace {
+
+struct Springs : FigureTest {};
+
+TEST_F(Springs, AreHitAtTheirEndsAndBetween) {
+    build.val_default[1] = {-100, 0};  // from the other end, at (200, 100), to the point
+    object* spring = make(classe_spring, {point(100, 100)});
+    ASSERT_TRUE(spring);
+    EXPECT_TRUE(dist_spring(spring, {101, 102}));
+    EXPECT_TRUE(dist_spring(spring, {150, 103}));
+    EXPECT_TRUE(dist_spring(spring, {203, 100}));
+    EXPECT_FALSE(dist_spring(spring, {150, 120}));
+    EXPECT_FALSE(dist_spring(spring, {230, 100}));
+    spring->flags |= FLAG_UNDEFINED;
+    EXPECT_FALSE(dist_spring(spring, {150, 100}));
+
+    SmallDevice picture(300, 200, false);
+    DrawTMSpring(&picture, spring);
+    int inked = 0;
+    for (int x = 100; x <= 200; ++x) inked += picture.at(x, 97) != BLANC;
+    EXPECT_GE(inked, 10);  // a peak on this side for each wave
+    EXPECT_EQ(picture.at(150, 90), BLANC);
+}
+
+TEST_F(Springs, ThePaletteGoesWithItsToolAlone) {
+    struct : Application {
+        int shown = -1;
+        void showSpringPalette(bool on) override { shown = on; }
+    } panels;
+    struct : System {
+        int sent = 0;
+        void postMessage(weak_target, unsigned, std::intptr_t, std::intptr_t) override { ++sent; }
+    } messages;
+    MessageTarget bar;
+    app = &panels;
+    sys = &messages;
+    windows.ToolbarWindow = &bar;
+    tool.reset_tools = true;
+    build.default_const = &classe_spring;
+
+    show_spring_palette();
+    EXPECT_EQ(panels.shown, 1);
+    weak_target former = windows.WSpring->weak();
+    windows.WSpring->sendMessage(WM_LBUTTONUP, SPRING_DELETE, 0);
+    EXPECT_TRUE(spring_buttons()[1].pressed);
+    drag.drag_en_cours = true;  // no change of tool while things move
+    windows.WSpring->sendMessage(WM_LBUTTONUP, SPRING_DEFINE, 0);
+    EXPECT_EQ(choice.spring_tool, SPRING_DELETE);
+    EXPECT_EQ(spring_buttons()[2].code, SPRING_STOP);
+    drag.drag_en_cours = false;
+
+    show_spring_palette();
+    EXPECT_TRUE(former.expired());  // a late message to the first one can't close the second
+    windows.WSpring->sendMessage(WM_CLOSE, 0, 0);
+    EXPECT_EQ(panels.shown, 0);
+    EXPECT_EQ(windows.WSpring, nullptr);
+    EXPECT_EQ(messages.sent, 1);
+
+    show_spring_palette();
+    build.default_const = &classe_point;  // the user chose another tool: it stays
+    windows.WSpring->sendMessage(WM_CLOSE, 0, 0);
+    EXPECT_EQ(messages.sent, 1);
+    app = &no_application;
+    sys = &no_system;
+}
+
+TEST_F(Springs, ThePageIsShownWithoutTouchingTheFigure) {
+    struct : System {
+        std::shared_ptr<TMUniversalBitmap> createBitmap(int w, int h) override {
+            return QtBitmap::create(w, h);
+        }
+    } pictures;
+    sys = &pictures;
+    object *a = point(-1000, 0), *b = point(1000, 0);
+    make(classe_segment, {a, b});
+    for (double zoom : {1., 0.5}) {
+        const page_picture page = do_MacShowPageCanvas(zoom);
+        ASSERT_TRUE(page.image);
+        EXPECT_EQ(page.image->height(), 300);
+        EXPECT_EQ(page.ratio, 0.075);
+        const QImage& image = static_cast<QtBitmap&>(*page.image).image;
+        const int end = int(150 + 75 * zoom);
+        EXPECT_NE(image.pixel(end - 3, 150) & 0xFFFFFF, BLANC);
+        EXPECT_EQ(image.pixel(end + 3, 150) & 0xFFFFFF, BLANC);
+    }
+    EXPECT_EQ(a->values[0].h, -1000);
+    sys = &no_system;
+}
+
+}  // namespace
+
+}  // namespace tirva
