@@ -6,15 +6,17 @@
 
 namespace tirva {
 
+bool is_animation_tool();  // the tool in hand pulls springs out of objects
+
 bool track_ressort(TMPOINT where, bool release);  // window point; true while a spring is pulled
 
 bool multi_animation();  // the springs of the figure are ready to run together
 void prepare_multi_animation();
 void restore_multi_animation();  // gives the spring tool back
-void nouveaux_ressorts();        // springs made while the others run join them
 void dispose_animateinfo();      // forgets the animation under way
 
-void prepare_animation_steps();  // of the animation in hand, drag.animate_charact
-bool advance_animation();        // false while its next step is not yet due
+void prepare_animation_steps(RPoint from);  // of the one in hand, drag.animate_charact
+bool advance_animation();                   // false while its next step is not yet due
+bool set_up_springs();  // all of drag.objmove; false when nothing would move, or something pinned
 
 }  // namespace tirva

@@ -7,8 +7,8 @@ namespace tirva {
 
 bool deplace(tir_EventRecord& event, object* obj);   // takes hold of it; true when a drag began
 bool dragging(tir_EventRecord& event, object* obj);  // one step, or the end; true when it moved
-// The same at once for a key: what it changes is done when the call returns.
-bool apply_key(std::uint32_t key, object* obj);
+// A key that an object takes: all of it at once. False when it doesn't take the key.
+bool apply_key(tir_EventRecord& key, object* obj);
 
 // Finds and marks all that moves with the object. force: whatever the object itself says.
 // False when nothing would move; dispose_liste_deplace takes the marks back in any case.
@@ -16,8 +16,10 @@ bool former_liste_deplace(tir_EventRecord& event, object* obj, bool force, bool 
 void ajoute_obj_liste_deplace(object* obj);  // movers: this one moves
 void dispose_liste_deplace();
 
-bool center_is_select();  // a selected point, or the middle of a selection, is what things turn
-                          // about
+// A selected point, or the middle of a selection, is what things turn about.
+bool center_is_select();
+
+TMPOINT figure_point(TMPOINT window_point);  // of the view in front
 
 void redraw_list();       // computes what moves, draws it and shows it
 void redraw_list_only();  // draws and shows

@@ -25,4 +25,8 @@ signed char move_smartline_end(signed char mode, object*& obj, tir_EventRecord& 
 // Moves, turns or scales the free points that define an object, or the object itself.
 signed char move_object_standard(object* obj, tir_EventRecord& event, bool through_parents);
 
+// What carries the vertices of a regular polygon, found from the polygon or a vertex; its parents
+// are the centre and the first vertex. Null for other objects.
+object* carrier_of_polyreg(object* obj);
+
 }  // namespace tirva

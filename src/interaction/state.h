@@ -24,6 +24,18 @@ struct animation {
     RPoint centre;
 };
 
+// Where and how an object was taken hold of.
+struct grip {
+    unsigned short part = 0;  // PART_
+    bool behind = false;      // a line: on the far side of its point; axes: on the near side
+    double graduation = 1;    // of the unit mark that is held
+    bool at_centre = false;   // the pointer was at the centre of a scaling just now
+    enum { NOTHING, MOVES, GROWS, CELLS } text = NOTHING;  // what happens to a text
+    TMPOINT offset;                                        // from the text's corner to the pointer
+    int column = -1;         // table column whose width changes, from 0
+    int columns_before = 0;  // width of those before it
+};
+
 struct DragState {
     bool drag_en_cours = false;                    // a drag or animation runs
     bool track_ressort_en_cours = false;           // a spring is being pulled
@@ -47,6 +59,7 @@ struct DragState {
     RPoint correction{1, 0};      // cosine and sine that bring a constrained turn to its grid
     bool deja_contraint = false;  // and are applied now
     TMCursor* cursor_during_drag = nullptr;
+    tirva::grip grip;
 
     // Animations.
     animation animate_charact;                // the one in hand; a drag keeps its centre here
@@ -59,6 +72,15 @@ struct DragState {
 };
 inline DragState drag;
 
+// The selection rectangle while it is drawn; figure coordinates.
+struct rubber_band {
+    bool stretched = false;    // the pointer has left the place of the press
+    bool base_points = false;  // no: a long press selected the points that can be dragged
+    std::uint32_t tick = 0;    // of the press, then of the last drawing, ms
+    TMPOINT from, to;
+    TMRECT area;
+};
+
 struct ViewState {
     std::uint32_t indice_dernier_objet_construit = 0;  // objects when undo was last recorded
     bool undo_affichee = true;                         // the menu offers Undo, not Redo
@@ -66,9 +88,10 @@ struct ViewState {
     bool rect_de_selection = false;                    // a selection rectangle is shown
     TMPOINT rect_de_selectionHG, rect_de_selectionBD;
     bool select_rect_en_cours = false;  // it is being drawn
-    bool translate_en_cours = false;    // the view is being moved
-    bool move_figure = false;           // no, the free points are
-    TMPOINT ancp;                       // from where
+    rubber_band band;
+    bool translate_en_cours = false;  // the view is being moved
+    bool move_figure = false;         // no, the free points are
+    TMPOINT ancp;                     // from where
     TMRECT FullDrawingPage{-2000, -2000, 2000, 2000};
 };
 inline ViewState view;

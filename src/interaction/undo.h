@@ -4,12 +4,18 @@
 
 namespace tirva {
 
-// Copies the current figure before it changes: all of it (0), or what there was before the
-// construction that has just ended: its first `count` objects, or what begin_undo kept.
+// Copies the current figure before it changes: all of it (0), or its first `count` objects.
 void MaJ_UNDO(std::uint32_t count);
-// Keeps the figure as it is for the construction that begins. Until that has ended, Undo still
+void Undo1();
+
+// Keeps the figure as it is for a construction that begins. Until something is built, Undo still
 // takes back the step before.
 void begin_undo();
-void Undo1();
+// To the end of the block all that is recorded is one step: back to what begin_undo kept.
+struct one_undo_step {
+    one_undo_step();
+    ~one_undo_step();
+    one_undo_step(const one_undo_step&) = delete;
+};
 
 }  // namespace tirva

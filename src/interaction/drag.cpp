@@ -1,0 +1,317 @@
+#include "interaction/drag.h"
+
+#include "commands/codes.h"
+#include "commands/description.h"
+#include "commands/enabling.h"
+#include "commands/state.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/constructor.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "figure/types.h"
+#include "interaction/animation.h"
+#include "interaction/codes.h"
+#include "interaction/movers.h"
+#include "interaction/springs.h"
+#include "interaction/state.h"
+#include "interaction/undo.h"
+#include "kinds/const_axes.h"
+#include "kinds/geometry.h"
+#include "platform/figure_view.h"
+#include "platform/system.h"
+#include "rendering/codes.h"
+#include "rendering/devices.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+#include "texts/codes.h"
+#include "texts/naming.h"
+#include "texts/state.h"
+#include "tools/previews.h"
+
+#include <algorithm>
+
+namespace tirva {
+namespace {
+
+bool starts_springs(const tir_EventRecord& event) {
+    return event.what == EV_KEY && (event.message == KEY_RETURN || event.message == KEY_ENTER);
+}
+
+bool is_edited_table(const object* obj) {
+    return obj == build.info->edited_table;
+}
+
+// Start.
+
+// The pointer's place, or the first step of an animation.
+void init_value_for_move(const tir_EventRecord& event) {
+    drag.move_beginning = true;
+    drag.ev_beginning = event;
+    drag.manage_keydown = event.what == EV_KEY;
+    if (drag.manage_keydown) return;
+    const RPoint where = at(figure_point(event.where));
+    if (is_animation_tool()) return prepare_animation_steps(where);
+    drag.dir_initiale = where - drag.animate_charact.centre;
+    drag.mouse = where;
+}
+
+// What moves leaves the static layer.
+void draw_layers_for_drag() {
+    object* table = build.info->edited_table;
+    const bool part_moves = table && table->flags & FLAG_MOVING &&
+                            textedit.part_of_table_to_draw != TABLE_ALL;
+    if (part_moves) {  // the rest of it stays
+        table->flags &= ~FLAG_MOVING;
+        textedit.part_of_table_to_draw ^= TABLE_ALL;
+    }
+    update_offscreen(1, 34);
+    if (part_moves) {
+        table->flags |= FLAG_MOVING;
+        textedit.part_of_table_to_draw ^= TABLE_ALL;
+    }
+    redraw_list_only();
+}
+
+bool start_drag(tir_EventRecord& event, object* obj) {
+    MaJ_UNDO(0);
+    active_menu_undo();
+    drag.drag_en_cours = true;
+    draw_layers_for_drag();
+    if (tool.current_tool != TOOL_MULTI_ANIMATION) init_value_for_move(event);
+    drag.obj_move = obj;
+    if (drag.cursor_during_drag) sys->my_setcursor(drag.cursor_during_drag);
+    return true;
+}
+
+// A spring follows the pointer. Let go, it moves its object at once or waits for the others.
+bool pull_spring(tir_EventRecord& event, object* obj) {
+    if (track_ressort(event.where, event.what == EV_RELEASE)) return true;
+    const bool pulled = !is_null(drag.dir_translate);
+    drag.animate_charact.obj = obj;
+    if (tool.current_tool == TOOL_ANIMATION) {
+        if (pulled) return start_drag(event, obj);
+        dispose_liste_deplace();
+    } else if (pulled && obj) {
+        drag.objmove.push_back(drag.animate_charact);
+    }
+    return true;
+}
+
+bool start_springs(tir_EventRecord& event, object* obj) {
+    if (!set_up_springs()) {
+        dispose_animateinfo();
+        dispose_liste_deplace();
+        return false;
+    }
+    set_palette_stop();
+    release_all_springs();
+    return start_drag(event, obj);
+}
+
+// A name label, the end of a cut line, or objects: the first that agrees to move.
+bool find_what_moves(tir_EventRecord& event, object* obj) {
+    drag.grip = {};
+    object* held = obj;
+    if (!is_animation_tool() && obj) {
+        drag.move_a_label = move_label(0, held, event);
+        if (!drag.move_a_label) drag.move_a_smartline_end = move_smartline_end(0, held, event);
+        if (drag.move_a_label || drag.move_a_smartline_end) return true;
+    }
+    return former_liste_deplace(event, obj, false, true);
+}
+
+// A number shown inside a text is held by that text, unless it is the one being changed.
+object* holder_of(object* obj, const tir_EventRecord& event) {
+    const bool paced = event.what == EV_KEY && (event.message == '+' || event.message == '-');
+    if (is_animation_tool() || paced || !obj || obj->type->number != TYPE_NUMBER ||
+        !(obj->display_flags & DISPLAY_IN_TEXT) || is_included_nb_selected() == obj)
+        return obj;
+    return text_contenu_ou_obj(obj);
+}
+
+bool init_deplacement(tir_EventRecord& event, object* obj) {
+    drag.cursor_during_drag = mouse.cursor_drag;
+    if (drag.track_ressort_en_cours) return pull_spring(event, obj);
+    drag.move_a_label = drag.move_a_smartline_end = drag.deja_contraint = false;
+    drag.animate_charact.centre_pinned = drag.on_a_pas_bouge_depuis_der_table = false;
+    drag.correction = {1, 0};
+
+    obj = holder_of(obj, event);
+    const bool several = tool.current_tool == TOOL_MULTI_ANIMATION;
+    if (several && starts_springs(event) && !drag.objmove.empty()) return start_springs(event, obj);
+    if (!find_what_moves(event, obj)) return false;
+    if (!is_animation_tool() || (several && event.what == EV_KEY)) return start_drag(event, obj);
+    if (several) {  // a new spring takes the place of the object's former one
+        dispose_liste_deplace();
+        std::erase_if(drag.objmove, [&](const animation& a) { return a.obj == obj; });
+        if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    }
+    drag.obj_move = obj;
+    return pull_spring(event, obj);
+}
+
+// Steps.
+
+// Where the pointer has come to. False while the next step of an animation is not due.
+bool incremente_value_for_move(const tir_EventRecord& event) {
+    if (event.what == EV_RELEASE) return true;
+    if (is_animation_tool()) return advance_animation();
+    RPoint where = at(figure_point(event.where));
+    const animation& turn = drag.animate_charact;
+    const bool turns = tool.current_pointeur == POINTER_ROTATE || turn.centre_pinned;
+    if (turns && event.modifiers & MOD_SHIFT) {
+        RPoint arm = where - turn.centre;
+        constr(arm, false);
+        where = turn.centre + arm;
+    }
+    drag.delta = where - drag.mouse;
+    drag.mouse = where;
+    return true;
+}
+
+signed char move(object* obj, tir_EventRecord& event) {
+    if (drag.move_a_label) return move_label(1, obj, event);
+    if (drag.move_a_smartline_end) return move_smartline_end(1, obj, event);
+    auto mover = obj->construction->methods[std::size_t(obj->method)]->drag;
+    return mover ? mover(1, obj, event) : 0;
+}
+
+struct step_result {
+    bool moved = false, goes_on = false;
+    void add(signed char answer) {
+        moved |= answer == 1;
+        goes_on |= answer != 0;
+    }
+};
+
+// Every spring has its own pace.
+step_result step_springs(tir_EventRecord& event) {
+    step_result result;
+    for (std::size_t i = 0; i < drag.objmove.size(); ++i) {
+        drag.animate_charact = drag.objmove[i];
+        const bool due = incremente_value_for_move(event);
+        result.add(due && drag.animate_charact.obj ? move(drag.animate_charact.obj, event) : 2);
+        drag.objmove[i] = drag.animate_charact;
+    }
+    return result;
+}
+
+void take_selection_rectangle_along() {
+    for (TMPOINT* corner : {&view.rect_de_selectionHG, &view.rect_de_selectionBD}) {
+        corner->x += int(drag.delta.x);
+        corner->y += int(drag.delta.y);
+    }
+}
+
+step_result step_objects(tir_EventRecord& event) {
+    step_result result;
+    if (!incremente_value_for_move(event)) {
+        result.add(2);
+        return result;
+    }
+    const auto nodes = drag.selection_deplace.empty() ? std::vector{drag.liste_deplace}
+                                                      : drag.selection_deplace;
+    for (object* obj : nodes)
+        if (obj) result.add(move(obj, event));
+    if (result.goes_on && view.rect_de_selection && !drag.selection_deplace.empty())
+        take_selection_rectangle_along();
+    return result;
+}
+
+bool step(tir_EventRecord& event) {
+    const bool springs = tool.current_tool == TOOL_MULTI_ANIMATION;
+    const step_result result = springs ? step_springs(event) : step_objects(event);
+    if (result.moved) {
+        drag.nouvelle_valeur_parceque_bouge = true;
+        redraw_list();
+        draw_marked_object();
+    }
+    if (!result.goes_on) drag.drag_en_cours = false;
+    return result.moved;
+}
+
+void end_drag() {
+    textedit.part_of_table_to_draw = TABLE_ALL;
+    dispose_animateinfo();
+    dispose_liste_deplace();
+    update_offscreen(1, 35);
+    transfert_screens();
+    sys->my_setcursor(mouse.cursor_cross);
+}
+
+// A number dropped on the text that is being typed goes into it.
+void drop_number(object* obj) {
+    object* text = build.info->active_text;
+    if (text && text->type->number == TYPE_TEXT && obj && obj->type->number == TYPE_NUMBER &&
+        !drag.manage_keydown && !is_included_object(obj))
+        introduce_number_in_text(obj, text, false);
+}
+
+void compute_what_moves() {
+    if (drag.move_a_label || drag.move_a_smartline_end) return;
+    for (object* o = build.info->first; o; o = o->next)
+        if (o->flags & FLAG_MOVING && o != drag.placed_text) const_obj(o);
+}
+
+}  // namespace
+
+TMPOINT figure_point(TMPOINT window_point) {
+    if (windows.FrontHwnd) windows.FrontHwnd->globalToLocalDDM(window_point);
+    return window_point;
+}
+
+bool deplace(tir_EventRecord& event, object* obj) {
+    if (!build.info || drag.drag_en_cours) return false;
+    if (init_deplacement(event, obj)) return true;
+    dispose_liste_deplace();
+    return false;
+}
+
+bool dragging(tir_EventRecord& event, object* obj) {
+    if (!drag.drag_en_cours || !build.info) return false;
+    if (event.what == EV_KEY) {  // faster or slower
+        if (event.message == '+') drag.deltat = std::max(1, drag.deltat - 1);
+        if (event.message == '-') ++drag.deltat;
+        return false;
+    }
+    const bool row_is_shown = std::int32_t(drag.table_row_shown_until - sys->getTickCount()) > 0;
+    if (event.what != EV_RELEASE && drag.table_row_shown_until && row_is_shown) return false;
+    drag.table_row_shown_until = 0;
+    const bool moved = step(event);
+    if (drag.drag_en_cours) return moved;
+    end_drag();
+    drop_number(obj);
+    return moved;
+}
+
+bool apply_key(tir_EventRecord& key, object* obj) {
+    if (drag.drag_en_cours || !deplace(key, obj)) return false;
+    tir_EventRecord tick{.where = key.where};
+    dragging(tick, obj);
+    tick.what = EV_RELEASE;
+    dragging(tick, obj);
+    return true;
+}
+
+void redraw_list() {
+    if (!build.info) return;
+    compute_what_moves();
+    redraw_list_only();
+}
+
+void redraw_list_only() {
+    if (!build.info || !layers.movingdisplaydevice) return;
+    layers.offscreenhaschanged = true;
+    object* table = build.info->edited_table;
+    if (table && table->flags & FLAG_MOVING && textedit.part_of_table_to_draw == TABLE_LAST_ROW) {
+        DrawTMObjet(layers.staticdisplaydevice, table);
+        CopyBitmapDD(layers.movingdisplaydevice, layers.staticdisplaydevice);
+    }
+    draw_all_object(layers.movingdisplaydevice, LAYER_MOVING);
+    inverse_pointeur(36);
+    update_figure_description(windows.FrontHwnd);
+}
+
+}  // namespace tirva
