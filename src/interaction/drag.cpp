@@ -60,8 +60,8 @@ void init_value_for_move(const tir_EventRecord& event) {
 // What moves leaves the static layer.
 void draw_layers_for_drag() {
     object* table = build.info->edited_table;
-    const bool part_moves = table && table->flags & FLAG_MOVING &&
-                            textedit.part_of_table_to_draw != TABLE_ALL;
+    const bool part_moves =
+        table && table->flags & FLAG_MOVING && textedit.part_of_table_to_draw != TABLE_ALL;
     if (part_moves) {  // the rest of it stays
         table->flags &= ~FLAG_MOVING;
         textedit.part_of_table_to_draw ^= TABLE_ALL;
@@ -211,8 +211,8 @@ step_result step_objects(tir_EventRecord& event) {
         result.add(2);
         return result;
     }
-    const auto nodes = drag.selection_deplace.empty() ? std::vector{drag.liste_deplace}
-                                                      : drag.selection_deplace;
+    const auto nodes =
+        drag.selection_deplace.empty() ? std::vector{drag.liste_deplace} : drag.selection_deplace;
     for (object* obj : nodes)
         if (obj) result.add(move(obj, event));
     if (result.goes_on && view.rect_de_selection && !drag.selection_deplace.empty())

@@ -84,8 +84,8 @@ bool follows_parents(const object* obj, const object* grabbed) {
     if (std::none_of(obj->parents.begin(), obj->parents.end(), moves)) return false;
     // A table follows animations, and the texts that are its headers.
     if (obj == build.info->edited_table)
-        return is_animation_tool() || (grabbed && grabbed->type->number == TYPE_TEXT &&
-                                       contains(obj->parents, grabbed));
+        return is_animation_tool() ||
+               (grabbed && grabbed->type->number == TYPE_TEXT && contains(obj->parents, grabbed));
     // A locus stays while the point that drives it runs along its path.
     return obj->type->number != TYPE_LOCUS || obj->parents.front() != grabbed;
 }

@@ -38,9 +38,9 @@ std::unique_ptr<tirva_win_info> copy_of_figure(std::unique_ptr<tirva_win_info> t
 void forget_objects() {
     for (auto* list : {&pointer.lequel, &pointer.lequel_pt_sur, &pointer.lequel_pt_inter})
         list->clear();
-    for (object** slot : {&pointer.parents_of, &pointer.object_pointed_in_a_text,
-                          &choice.object_to_redefine, &tool.param_color_object, &calc.change_calcul,
-                          &drag.obj_move, &drag.placed_text})
+    for (object** slot :
+         {&pointer.parents_of, &pointer.object_pointed_in_a_text, &choice.object_to_redefine,
+          &tool.param_color_object, &calc.change_calcul, &drag.obj_move, &drag.placed_text})
         *slot = nullptr;
     drag.objmove.clear();
     choice.stack_de_construction.clear();
