@@ -1,6 +1,7 @@
 #include "interaction/animation.h"
 
 #include "base/numbers.h"
+#include "base/palette.h"
 #include "commands/codes.h"
 #include "commands/state.h"
 #include "figure/codes.h"
@@ -69,10 +70,12 @@ void find_step_on_path(animation& a) {
 
 animation record_of(object* spring) {
     const RPoint start = at(spring->values[0]), end = start - at(spring->values[1]);
-    return {.obj = spring->parents[0],
-            .spring = spring,
-            .start = {to_int(start.x), to_int(start.y)},
-            .end = {to_int(end.x), to_int(end.y)}};
+    animation a;
+    a.obj = spring->parents[0];
+    a.spring = spring;
+    a.start = {to_int(start.x), to_int(start.y)};
+    a.end = {to_int(end.x), to_int(end.y)};
+    return a;
 }
 
 bool drives_something(const object* obj) {
@@ -114,7 +117,7 @@ void prepare_animation_steps(RPoint from) {
     animation& a = drag.animate_charact;
     const RPoint towards = drag.dir_translate, arm = from - a.centre;
     drag.dir_initiale = arm;
-    drag.deltat = PACE;
+    a.deltat = PACE;
     a.last_tick = sys->getTickCount();
     a.step = 0;
     a.direction = 1;
@@ -136,7 +139,7 @@ void prepare_animation_steps(RPoint from) {
 bool advance_animation() {
     animation& a = drag.animate_charact;
     const std::uint32_t now = sys->getTickCount(), elapsed = now - a.last_tick,
-                        pace = std::uint32_t(drag.deltat);
+                        pace = std::uint32_t(a.deltat);
     if (elapsed < pace) return false;
     // A tick that comes late doesn't slow the movement down, unless steps were missed.
     a.last_tick = elapsed < 2 * pace ? a.last_tick + pace : now;

@@ -241,12 +241,12 @@ void end_drag() {
     sys->my_setcursor(mouse.cursor_cross);
 }
 
-// A number dropped on the text that is being typed goes into it.
-void drop_number(object* obj) {
-    object* text = build.info->active_text;
-    if (text && text->type->number == TYPE_TEXT && obj && obj->type->number == TYPE_NUMBER &&
-        !drag.manage_keydown && !is_included_object(obj))
-        introduce_number_in_text(obj, text, false);
+// The keys + and - make animations faster and slower.
+bool change_pace(std::uint32_t key) {
+    const int change = key == '+' ? -1 : key == '-' ? 1 : 0;
+    for (animation& a : drag.objmove) a.deltat = std::max(1, a.deltat + change);
+    drag.animate_charact.deltat = std::max(1, drag.animate_charact.deltat + change);
+    return false;
 }
 
 void compute_what_moves() {
@@ -269,30 +269,30 @@ bool deplace(tir_EventRecord& event, object* obj) {
     return false;
 }
 
-bool dragging(tir_EventRecord& event, object* obj) {
+bool dragging(tir_EventRecord& event, object*) {
     if (!drag.drag_en_cours || !build.info) return false;
-    if (event.what == EV_KEY) {  // faster or slower
-        if (event.message == '+') drag.deltat = std::max(1, drag.deltat - 1);
-        if (event.message == '-') ++drag.deltat;
-        return false;
-    }
+    if (event.what == EV_KEY) return change_pace(event.message);
     const bool row_is_shown = std::int32_t(drag.table_row_shown_until - sys->getTickCount()) > 0;
     if (event.what != EV_RELEASE && drag.table_row_shown_until && row_is_shown) return false;
     drag.table_row_shown_until = 0;
     const bool moved = step(event);
-    if (drag.drag_en_cours) return moved;
-    end_drag();
-    drop_number(obj);
+    if (!drag.drag_en_cours) end_drag();
     return moved;
 }
 
 bool apply_key(tir_EventRecord& key, object* obj) {
-    if (drag.drag_en_cours || !deplace(key, obj)) return false;
-    tir_EventRecord tick{.where = key.where};
-    dragging(tick, obj);
-    tick.what = EV_RELEASE;
-    dragging(tick, obj);
-    return true;
+    if (drag.drag_en_cours) return false;
+    obj = holder_of(obj, key);
+    const bool taken = find_what_moves(key, obj);
+    if (taken) {
+        init_value_for_move(key);
+        tir_EventRecord tick{.where = key.where};
+        move(drag.liste_deplace, tick);
+        compute_what_moves();
+        layers.offscreenhaschanged = true;
+    }
+    end_drag();
+    return taken;
 }
 
 void redraw_list() {
@@ -310,6 +310,7 @@ void redraw_list_only() {
         CopyBitmapDD(layers.movingdisplaydevice, layers.staticdisplaydevice);
     }
     draw_all_object(layers.movingdisplaydevice, LAYER_MOVING);
+    draw_released_springs();
     inverse_pointeur(36);
     update_figure_description(windows.FrontHwnd);
 }

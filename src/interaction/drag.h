@@ -7,7 +7,8 @@ namespace tirva {
 
 bool deplace(tir_EventRecord& event, object* obj);   // takes hold of it; true when a drag began
 bool dragging(tir_EventRecord& event, object* obj);  // one step, or the end; true when it moved
-// A key that an object takes: all of it at once. False when it doesn't take the key.
+// An object's answer to a key, all at once; false when it doesn't take the key. Unlike a drag it
+// records no undo step.
 bool apply_key(tir_EventRecord& key, object* obj);
 
 // Finds and marks all that moves with the object. force: whatever the object itself says.

@@ -211,7 +211,6 @@ void calc_correction(object* obj, const tir_EventRecord& event) {
 // Finds the centre; false when something fixed keeps the object from moving.
 bool center_barycenter(object* obj, const tir_EventRecord& event) {
     animation& turn = drag.animate_charact;
-    turn.centre_pinned = false;
     const bool selected = tool.current_pointeur != POINTER_TRANSLATE && center_is_select();
     const RPoint chosen = turn.centre;
     if (!obj || obj->parents.empty() || contains(obj->parents, nullptr) ||
@@ -278,6 +277,7 @@ bool former_liste_deplace(tir_EventRecord& event, object* obj, bool force, bool 
         is_type(obj, {TYPE_TEXT, TYPE_TABLE, TYPE_EQUATION, TYPE_PROPERTY}))
         return false;
     drag.barycenter_selection_defined = false;
+    if (!force) drag.animate_charact.centre_pinned = false;
     if (with_selection && !take_selection_along(event, obj)) return false;
     const bool several = !drag.selection_deplace.empty();
     if (!force && !several && !accepts(obj, event)) return false;

@@ -28,7 +28,7 @@
 namespace tirva {
 namespace {
 
-enum answer : signed char { NOTHING_MORE, MOVED, NOT_NOW };
+constexpr signed char NOTHING_MORE = 0, MOVED = 1, NOT_NOW = 2;
 
 bool submit(object* obj) {
     obj->flags |= FLAG_MOVING;
@@ -58,7 +58,8 @@ bool keeps_shape(const object* obj) {
 
 // The drag turns and scales, also under the plain pointer, when the centre can't move.
 short pointer_variant() {
-    return drag.animate_charact.centre_pinned ? POINTER_ROTATE_DILATE : tool.current_pointeur;
+    return drag.animate_charact.centre_pinned ? short(POINTER_ROTATE_DILATE)
+                                              : tool.current_pointeur;
 }
 
 std::vector<object*> defining_points(object* obj, bool through_parents) {

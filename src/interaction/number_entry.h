@@ -11,11 +11,12 @@ bool accept_char_entry(const object* obj, std::uint32_t key);  // character or K
 void manage_key_entry(object* obj, std::uint32_t key);
 void manage_key_entry_NB(object* obj, std::uint32_t key);  // numbers and coordinates
 
-// Writes a number into an object's text: thousands apart, then the unit. The caret counts digits to
-// the left of the decimal separator, from 1; 0 and less lie to its right.
+// Writes a number into an object's text: thousands apart, then the unit. `text` has the user's
+// decimal separator. The caret counts digits to the left of it, from 1; 0 and less lie to its
+// right.
 void format_number(object* obj, int caret, std::string text);
 
-// The point of a coordinate moves to where the coordinate has this value; undefined: to infinity.
-void move_point_par_coord(object* coordinate, double value, bool undefined);
+// The point of a coordinate moves to where the coordinate has this value.
+void move_point_par_coord(object* coordinate, double value);
 
 }  // namespace tirva

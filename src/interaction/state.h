@@ -16,12 +16,13 @@ struct animation {
     object* spring = nullptr;  // of the figure; null for one pulled by hand
     TMPOINT start, end;        // of the spring, figure coordinates
     int step = 0, direction = 1, nb_steps = 50;
+    int deltat = 33;                              // between two steps, ms
     bool bounce = false;                          // the path has ends: back and forth
     std::uint32_t last_tick = 0;                  // when the last step was due, ms
     double cosine = 1, sine = 0, scale_step = 0;  // of one step about the centre
-    RPoint translation;                           // of one step
+    RPoint translation{};                         // of one step
     bool centre_pinned = false;                   // the centre is an object that can't move
-    RPoint centre;
+    RPoint centre{};
 };
 
 // Where and how an object was taken hold of.
@@ -66,7 +67,6 @@ struct DragState {
     std::vector<animation> objmove;           // all that run or wait together, by object
     RPoint dir_translate;                     // the spring's pull
     TMPOINT debut_ressort, fin_ressort;       // the spring being pulled
-    int deltat = 33;                          // between two steps, ms
     bool restore_spring = false;              // the spring tool comes back at the end
     std::uint32_t table_row_shown_until = 0;  // a new row is left to be seen: no step before, ms
 };
@@ -85,7 +85,8 @@ struct ViewState {
     std::uint32_t indice_dernier_objet_construit = 0;  // objects when undo was last recorded
     bool undo_affichee = true;                         // the menu offers Undo, not Redo
     bool UndoMode = false;                             // there is an undo copy
-    bool rect_de_selection = false;                    // a selection rectangle is shown
+    bool one_undo_step = false;      // all that is recorded now is taken back at once
+    bool rect_de_selection = false;  // a selection rectangle is shown
     TMPOINT rect_de_selectionHG, rect_de_selectionBD;
     bool select_rect_en_cours = false;  // it is being drawn
     rubber_band band;

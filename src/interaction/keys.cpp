@@ -1,0 +1,227 @@
+#include "interaction/keys.h"
+
+#include "commands/choice.h"
+#include "commands/codes.h"
+#include "commands/enabling.h"
+#include "commands/state.h"
+#include "figure/codes.h"
+#include "figure/constructor.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "interaction/animation.h"
+#include "interaction/codes.h"
+#include "interaction/drag.h"
+#include "interaction/loops.h"
+#include "interaction/number_entry.h"
+#include "interaction/state.h"
+#include "interaction/undo.h"
+#include "kinds/const_axes.h"
+#include "macros/replay.h"
+#include "macros/session.h"
+#include "macros/state.h"
+#include "measures/calculator.h"
+#include "measures/state.h"
+#include "platform/figure_view.h"
+#include "platform/messages.h"
+#include "platform/system.h"
+#include "texts/codes.h"
+#include "texts/naming.h"
+#include "texts/active_text.h"
+#include "texts/records.h"
+#include "texts/state.h"
+#include "tools/designation.h"
+#include "tools/selection.h"
+#include "tools/state.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace tirva {
+namespace {
+
+constexpr std::uint32_t NEW_ROW_SHOWN = 500;  // ms
+
+bool edits_text() {
+    return build.default_const == &classe_text || build.default_const == &classe_nombre ||
+           build.default_const == &classe_tabulate || build.default_const == &classe_formule;
+}
+
+object* only_selected() {
+    const dyn_array_object& selection = *build.info->selection;
+    return selection.size() == 1 ? selection.front().obj : nullptr;
+}
+
+// The active text is a name that the next keys go on with.
+bool is_being_named() {
+    const object* obj = build.info->active_text;
+    return can_be_named(obj) &&
+           (build.default_const || (tool.current_tool == TOOL_POINTER && only_selected() == obj));
+}
+
+// While a point is dragged, or the table's tool is in hand, a key records the present values.
+bool records_row(std::uint32_t key) {
+    const bool letter = key == 'a' || key == 'A';
+    return build.info->edited_table &&
+           (key == KEY_TAB ||
+            (letter && (drag.drag_en_cours || build.default_const == &classe_tabulate)));
+}
+
+void record_row() {
+    object* table = build.info->edited_table;
+    const_table_manuel(table);
+    textedit.part_of_table_to_draw = TABLE_LAST_ROW;
+    draw_object_screen_offscreen(table);
+    textedit.part_of_table_to_draw = TABLE_ALL;
+    if (drag.drag_en_cours) {
+        drag.table_row_shown_until = sys->getTickCount() + NEW_ROW_SHOWN;
+        redraw_list_only();
+    } else if (windows.FrontHwnd) {
+        windows.FrontHwnd->InvalidateRect(nullptr);
+    }
+    save_file_step_session(build.info, STEP_TABLE_ROW);
+}
+
+bool takes_key(const object* obj, std::uint32_t key) {
+    return accept_char_entry(obj, key) ||
+           (obj->type->number == TYPE_LOCUS && (key == '+' || key == '-'));
+}
+
+// One undo step for all of them. False when none takes the key.
+bool give_key(std::vector<object*> objects, tir_EventRecord& event, int session_step) {
+    std::erase_if(objects, [&](const object* o) { return !o || !takes_key(o, event.message); });
+    if (objects.empty()) return false;
+    MaJ_UNDO(0);
+    for (object* obj : objects) apply_key(event, obj);
+    active_menu_undo();
+    save_file_step_session(build.info, session_step);
+    return true;
+}
+
+bool give_to_active_text(tir_EventRecord& event) {
+    object* obj = build.info->active_text;
+    const dyn_array_object& selection = *build.info->selection;
+    if (!obj ||
+        (tool.current_tool == TOOL_POINTER && (selection.empty() || selection.front().obj != obj)))
+        return false;
+    if (is_being_named() && event.message != KEY_RETURN) {
+        const bool used = name_object_a_la_volee(event.message);
+        if (used) save_file_step_session(build.info, STEP_NAME);
+        return used;
+    }
+    bool several = false;
+    object* number = is_included_nb_selected(&several);
+    if (several) return false;
+    return give_key({number ? number : obj}, event, number ? STEP_NUMBER : STEP_EXPRESSION);
+}
+
+bool give_to_selection(tir_EventRecord& event) {
+    std::vector<object*> objects;
+    for (const picked& p : *build.info->selection) {
+        object* obj = included_object_selected(p.obj, p.part);
+        if (can_manage_key_event(obj, true)) objects.push_back(obj);
+    }
+    return give_key(std::move(objects), event, STEP_CHANGE);
+}
+
+bool start_name(std::uint32_t key) {
+    object* obj = only_selected();
+    if (!obj || obj->text() || my_iscntrl(key) || !can_be_named(obj)) return false;
+    MaJ_UNDO(0);
+    set_active_text(obj);
+    if (!name_object_a_la_volee(key)) return false;
+    active_menu_undo();
+    save_file_step_session(build.info, STEP_NAME);
+    return true;
+}
+
+// Clearing.
+
+bool clear_in_text_box() {
+    if (!textedit.texteditwindow) return false;
+    MessageTarget& box = *textedit.texteditwindow;
+    int selection[2] = {};
+    box.sendMessage(EM_EXGETSEL, 0, reinterpret_cast<std::intptr_t>(selection));
+    if (selection[0] == selection[1]) {
+        ++selection[1];
+        box.sendMessage(EM_EXSETSEL, 0, reinterpret_cast<std::intptr_t>(selection));
+    }
+    box.sendMessage(EM_REPLACESEL, 0, reinterpret_cast<std::intptr_t>(""));
+    return true;
+}
+
+void take_back_last_constituent() {
+    const bool polygon = build.default_const->type->number == TYPE_POLYGON;
+    supp_constits(true, true);
+    if (!polygon) curseur_select(figure_point(mouse.fig_mouse_pos), 7);
+    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+}
+
+}  // namespace
+
+void do_command_key(unsigned key) {
+    if (macros.en_replay_const) return replay_construction();
+    if (key != KEY_ESCAPE) return;
+    if (windows.pulldownmenuwindow) return choix_menu(tool.last_choice);
+    if (build.info && tool.current_tool == TOOL_POINTER) {
+        deselect_object();
+        curseur_select(figure_point(mouse.fig_mouse_pos), 2);
+    }
+    choix_menu(0);
+}
+
+void HandleKeyDown(tir_EventRecord& event) {
+    const std::uint32_t key = event.message;
+    if (macros.en_replay_const) return replay_construction();
+    if (!build.info || event.modifiers & (MOD_COMMAND | MOD_OPTION)) return;
+    if (key == KEY_BACKSPACE && do_clear_command()) return;
+    if (records_row(key)) return record_row();
+    if (drag.drag_en_cours) {
+        dragging(event, drag.obj_move);
+        return;
+    }
+    if (give_to_active_text(event)) return;
+    if (tool.current_tool == TOOL_POINTER && key != KEY_BACKSPACE && key != KEY_RETURN &&
+        (give_to_selection(event) || start_name(key)))
+        return;
+    if (key != KEY_RETURN) return;
+    if (multi_animation())
+        deplace(event, nullptr);
+    else if (calc.wcalculette)
+        valide_formule();
+}
+
+bool do_clear_command() {
+    if (!build.info) return false;
+    if (clear_in_text_box()) return true;
+    object* active = build.info->active_text;
+    if (active && active == build.info->edited_table) {
+        supprime_ligne_colonne(active);
+        if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+        return true;
+    }
+    if (build.default_const && !edits_text() && !build.info->constituents.empty()) {
+        take_back_last_constituent();
+        return true;
+    }
+    if (active && active->text() && is_being_named()) {
+        name_object_a_la_volee(KEY_BACKSPACE);
+        return true;
+    }
+    if (tool.current_tool != TOOL_POINTER) return false;
+    if (active && accept_char_entry(active, KEY_BACKSPACE) && only_selected() == active)
+        return false;  // a number loses its last digit
+    MaJ_UNDO(0);
+    active_menu_undo();
+    view.rect_de_selection = false;
+    supp_select_object(nullptr);
+    save_file_step_session(build.info, STEP_DELETE);
+    return true;
+}
+
+void changeHSaxeicon() {
+    restore_HS_axe_string();
+}
+
+}  // namespace tirva

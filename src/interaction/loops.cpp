@@ -1,0 +1,357 @@
+#include "interaction/loops.h"
+
+#include "base/screen.h"
+#include "commands/choice.h"
+#include "commands/codes.h"
+#include "commands/description.h"
+#include "commands/enabling.h"
+#include "commands/state.h"
+#include "figure/codes.h"
+#include "figure/constructor.h"
+#include "figure/default_settings.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "figure/types.h"
+#include "interaction/animation.h"
+#include "interaction/codes.h"
+#include "interaction/drag.h"
+#include "interaction/selection_rectangle.h"
+#include "interaction/state.h"
+#include "interaction/undo.h"
+#include "kinds/geometry.h"
+#include "macros/execution.h"
+#include "macros/session.h"
+#include "platform/figure_view.h"
+#include "platform/system.h"
+#include "rendering/devices.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+#include "texts/active_text.h"
+#include "texts/codes.h"
+#include "texts/naming.h"
+#include "texts/records.h"
+#include "tools/ambiguity.h"
+#include "tools/designation.h"
+#include "tools/filters.h"
+#include "tools/hints.h"
+#include "tools/included_numbers.h"
+#include "tools/selection.h"
+#include "tools/stack.h"
+#include "tools/state.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace tirva {
+namespace {
+
+picked designated() {
+    return pointer.lequel.empty() ? picked{} : pointer.lequel.front();
+}
+
+// The next pick means this object and nothing else.
+void designate(object* obj) {
+    pointer.lequel.clear();
+    if (obj) pointer.lequel.push_back({obj, 0});
+    pointer.create_point = 0;
+    pointer.ambiguite = pointer.with_showing = false;
+}
+
+// Constructions.
+
+// What is built may be named or changed by the next keys.
+void keep_at_hand(object* obj) {
+    if (obj && (can_be_named(obj) || can_manage_key_event(obj, true) || of_text_type(obj)))
+        set_active_text(obj);
+}
+
+// One undo step for the whole construction, with the points made on the way.
+void record_step(int session_step) {
+    tirva_win_info& figure = *build.info;
+    const auto& before = figure.before_construction;
+    const bool names = build.default_const == &classe_label;
+    if (before && before->count == figure.count && !names) return;  // it was there already
+    if (before) MaJ_UNDO(std::max(1u, view.indice_dernier_objet_construit));
+    view.indice_dernier_objet_construit = figure.count;
+    active_menu_undo();
+    save_file_step_session(&figure, session_step);
+}
+
+object* build_by(short method) {
+    construct_class& construction = *build.default_const;
+    bool created = false;
+    if (!construction.methods[std::size_t(method)]->definition)
+        return construct_object(method, &created, true, 1, false);
+    if (&construction == &classe_calculate_2 && method == 1) return executer_macro_expression();
+    return executer_macro(method, true);
+}
+
+// All parents are chosen. True when a suspended construction goes on with what was built.
+bool complete_construction(short method) {
+    construct_class* construction = build.default_const;
+    deselect_class_constits(construction);
+    object* made = build_by(method);
+    deselect_object();
+    build.info->constituents.clear();
+    init_flag(FLAG_CHOSEN);
+    if (pop_construction()) {
+        designate(made);
+        return true;
+    }
+    init_flag(FLAG_TRANSIENT);
+    update_offscreen(1, 20);
+    transfert_screens();
+    keep_at_hand(made);
+    record_step(STEP_CONSTRUCTION);
+    if (construction == &classe_button) {  // the next clicks choose what it shows and hides
+        restitue_etat_bouton_selectione();
+        if (made) build.info->constituents.push_back({made, 0});
+    }
+    return false;
+}
+
+// The click took nothing, or changed the construction: then the new one looks again.
+bool resume_designation(TMPOINT where) {
+    change_active_text(nullptr);
+    if (choice.stack_de_construction.empty() || !choice.on_vient_dempiler ||
+        choice.push_redefinition)
+        return false;
+    filtre_select(build.default_const);
+    pointer.change_cursor_string = true;
+    curseur_select(where, 6);
+    choice.on_vient_dempiler = false;
+    return true;
+}
+
+void take_text(object* obj, tir_EventRecord& event) {
+    if (!can_be_named(obj) && !(of_text_type(obj) && build.default_const != &classe_button)) return;
+    if (obj != build.info->active_text && obj != is_included_nb_selected())
+        change_active_text(nullptr);
+    set_active_text(obj);
+    if (obj == build.info->edited_table && obj->text()) {
+        if (!(obj->flags & FLAG_ON_THE_FLY)) deplace(event, obj);
+        obj->flags &= ~FLAG_ON_THE_FLY;
+    }
+    const construct_class* measures[] = {&classe_length, &classe_aire, &classe_pente,
+                                         &classe_angleMes, &classe_equation};
+    if (std::ranges::find(measures, build.default_const) != std::end(measures))
+        save_file_step_session(build.info, STEP_MEASURE);
+}
+
+// The tool made an object without asking for more: a parent on the fly, or the whole result.
+// True when a suspended construction goes on with it.
+bool take_made(object* made, tir_EventRecord& event) {
+    const bool is_result =
+        made->construction == build.default_const ||
+        (made->construction == &classe_ptint && build.default_const == &classe_intersection);
+    if (!of_text_type(made)) {
+        if (is_result && pop_construction()) {
+            designate(made);
+            return true;
+        }
+        if (is_result) made->flags &= ~FLAG_ON_THE_FLY;
+        update_offscreen(1, 21);
+        transfert_screens();
+    }
+    if (!(made->flags & FLAG_ON_THE_FLY)) record_step(STEP_CREATION);
+    take_text(made, event);
+    return false;
+}
+
+// While a construction runs a return to the pointer waits until the object is built and recorded.
+struct running_construction {
+    one_undo_step recorded;
+    running_construction() { choice.constructing = true; }
+    ~running_construction() { choice.constructing = false; }
+};
+
+void construct(tir_EventRecord& event) {
+    const running_construction running;
+    const TMPOINT where = figure_point(event.where);
+    for (bool again = true; again && build.default_const;) {
+        short method = 0;
+        object* made = nullptr;
+        if (build.default_const->select(&method, &made))
+            again = complete_construction(method);
+        else
+            again = made ? take_made(made, event) : resume_designation(where);
+    }
+}
+
+// Selection.
+
+// The number shown inside a selected text that was clicked. Its own text is put over its place.
+object* included_number(object* text, unsigned short part) {
+    const TErec& outer = *text->text();
+    const insert_object* shown = search_insert_obj(part - PART_TEXT, nullptr, text->included);
+    object* number = shown ? shown->object : nullptr;
+    const bool typed =
+        number && number->text() && number->type->number == TYPE_NUMBER &&
+        (number->construction == &classe_nombre || number->construction == &classe_equation);
+    if (!typed) return nullptr;
+    const TMPOINT &from = shown->inc_obj_box[0], &to = shown->inc_obj_box[1];
+    const int bottom = to.y == BOX_EDGE ? outer.size.height : to.y;
+    TErec& te = *number->text();
+    te.pos = {outer.pos.h + from.x, outer.pos.v + from.y};
+    te.size = {to.x - from.x, bottom - from.y};
+    return number;
+}
+
+// The number that is designated drives one component of a colour; the other two stay.
+void drive_colour(const picked& chosen) {
+    object* obj = std::exchange(tool.param_color_object, nullptr);
+    object* number = included_object_selected(chosen.obj, chosen.part);
+    if (obj && number) {
+        const bool fill = tool.param_color_elmt >= 23;
+        MaJ_UNDO(0);
+        param_color numbers =
+            (fill ? obj->param_fillcolor : obj->param_color).value_or(param_color{});
+        object** component[] = {&numbers.red, &numbers.green, &numbers.blue};
+        *component[std::clamp(tool.param_color_elmt - (fill ? 23 : 20), 0, 2)] = number;
+        (fill ? set_paramfillcolor_of : set_paramcolor_of)(obj, numbers.red, numbers.green,
+                                                           numbers.blue);
+        active_menu_undo();
+        if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    }
+    choix_menu(0);
+}
+
+void select_designated(bool toggle) {
+    view.rect_de_selection = false;
+    select_object(designated().obj, designated().part, toggle);
+}
+
+void click_on_nothing(const tir_EventRecord& event) {
+    const bool shift = event.modifiers & MOD_SHIFT;
+    const bool keeps_selection = tool.current_tool == TOOL_TRACE || tool.current_tool == TOOL_MACRO;
+    if (shift == keeps_selection && tool.current_tool != TOOL_COLOR_NUMBER) {
+        if (tool.current_tool == TOOL_TRACE)
+            for (object* o = build.info->first; o; o = o->next) o->settings.marked = 0;
+        deselect_object();
+        if (layers.movingdisplaydevice && layers.staticdisplaydevice)
+            CopyBitmapDD(layers.movingdisplaydevice, layers.staticdisplaydevice);
+    }
+    track_select_rect(event.where, event.what != EV_PRESS || !mouse.mouse_is_down);
+}
+
+// Attributes.
+
+// One undo step for all that a tool changes while it is in hand.
+void change(const dyn_array_object& objects, int session_step) {
+    if (std::exchange(tool.debut_changement_settings, false)) {
+        MaJ_UNDO(0);
+        active_menu_undo();
+    }
+    hide_cursor_string();
+    change_object_settings(objects, tool.current_graph_tool, tool.current_tool);
+    if (session_step) save_file_step_session(build.info, session_step);
+}
+
+dyn_array_object pinned_or_hidden(bool pinned) {
+    dyn_array_object found;
+    for (object* o = build.info->first; o; o = o->next)
+        if (o->index > 2 && (pinned ? o->settings.sticky : !o->settings.visible))
+            found.push_back({o, 0});
+    return found;
+}
+
+}  // namespace
+
+void object_construction_loop(tir_EventRecord& event) {
+    if (!build.info || !build.default_const) return;
+    if (build.info->constituents.empty() && choice.stack_de_construction.empty()) begin_undo();
+    construct(event);
+    if (std::exchange(choice.return_to_pointer, false)) choix_menu(0);
+    update_figure_description(windows.FrontHwnd);
+}
+
+object* edit_selected_object(const tir_EventRecord& event) {
+    const auto [obj, part] = designated();
+    const dyn_array_object& selection = *build.info->selection;
+    const bool selected = std::any_of(selection.begin(), selection.end(), [&](const picked& p) {
+        return p.obj == obj && p.part == part;
+    });
+    if (tool.current_tool != TOOL_POINTER || !selected || event.modifiers & MOD_SHIFT ||
+        part < PART_LABEL || !is_user_editable(obj))
+        return nullptr;
+    object* number =
+        obj->type->number == TYPE_TEXT && part > PART_TEXT ? included_number(obj, part) : nullptr;
+    return number ? number : obj;
+}
+
+void object_selection_drag_loop(tir_EventRecord& event) {
+    if (!build.info) return;
+    const bool toggle = event.modifiers & MOD_SHIFT || tool.current_tool == TOOL_TRACE ||
+                        tool.current_tool == TOOL_MACRO;
+    if (pointer.ambiguite) {
+        lev_ambig();
+        if (designated().obj) select_designated(toggle);
+        return;
+    }
+    object* obj = designated().obj;
+    if (!obj) return click_on_nothing(event);
+
+    if (mouse.long_clic_or_drag || (is_animation_tool() && obj != build.info->edited_table)) {
+        hide_cursor_string();
+        if (mouse.mouse_is_down) deplace(event, obj);
+        return;
+    }
+    sys->my_setcursor(mouse.cursor_finger_press);
+    hide_cursor_string();
+    object* text = edit_selected_object(event);
+    change_active_text(nullptr);
+    if (text) {  // the next keys change it
+        MaJ_UNDO(0);
+        set_active_text(text);
+    } else if (tool.current_tool == TOOL_COLOR_NUMBER) {
+        drive_colour(designated());
+    } else {
+        select_designated(toggle);
+    }
+}
+
+void object_graphic_change_loop(tir_EventRecord& event) {
+    if (!build.info) return;
+    if (pointer.ambiguite) lev_ambig();
+    if (pointer.ambiguite) return;
+    const bool pins = tool.current_tool == TOOL_FIX;
+    if (designated().obj) return change({designated()}, STEP_ASPECT);
+    if (!(event.modifiers & MOD_SHIFT) || !(pins || tool.current_graph_tool == ATTR_HIDE_SHOW))
+        return;
+    // With Shift a click on nothing frees all that is pinned, or shows all that is hidden.
+    if (auto objects = pinned_or_hidden(pins); !objects.empty())
+        change(objects, pins ? STEP_UNPIN_ALL : 0);
+}
+
+bool is_mouse_speed_less_than(double speed) {
+    const double seconds = (mouse.mouse_toc - mouse.mouse_tic) / 1000.;
+    const double distance = norm(at(mouse.last_mouse_pos) - at(mouse.fig_mouse_pos));
+    return seconds > 0 && distance / seconds < screen.PixelPerCm * speed;
+}
+
+bool mouse_down_since_more_than(std::uint32_t ms) {
+    return mouse.mouse_is_down && sys->getTickCount() - mouse.last_mouse_down_tm > ms;
+}
+
+bool can_manage_key_event(const object* obj, bool loci) {
+    if (!obj) return false;
+    const int type = obj->type->number;
+    return type == TYPE_TABLE || type == TYPE_AXES || type == TYPE_GRID ||
+           (type == TYPE_LOCUS && loci) || is_a_measure(obj);
+}
+
+bool on_fly_switch_to_pointer() {
+    const construct_class* c = build.default_const;
+    const object* obj = designated().obj;
+    if (!build.info || pointer.ambiguite || (c && pointer.with_showing) || is_animation_tool() ||
+        c == &classe_redef || c == &classe_text || c == &classe_formule)
+        return false;
+    if (c == &classe_tabulate &&
+        (obj ? obj->type->number == TYPE_NUMBER : !build.info->edited_table))
+        return false;
+    return build.info->constituents.empty() &&
+           (!obj || !text_can_be_changed(build.info->active_text));
+}
+
+}  // namespace tirva

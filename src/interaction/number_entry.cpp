@@ -1,0 +1,258 @@
+#include "interaction/number_entry.h"
+
+#include "base/numbers.h"
+#include "base/screen.h"
+#include "base/strings.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "interaction/codes.h"
+#include "kinds/const_axes.h"
+#include "kinds/geometry.h"
+#include "measures/state.h"
+#include "measures/units.h"
+#include "texts/active_text.h"
+#include "texts/text_view.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+
+namespace tirva {
+namespace {
+
+constexpr int MOST_DIGITS = 10, MOST_DECIMALS = 15;
+
+bool is_digit(std::uint32_t c) {
+    return c >= '0' && c <= '9';
+}
+bool is_separator(std::uint32_t c) {
+    return c == static_cast<unsigned char>(lang.pt_decimal);
+}
+bool is_coordinate(const object* obj) {
+    return obj->construction == &classe_equation && obj->method == 0;
+}
+
+int decimals(const object* obj) {
+    return obj->settings.nbre_decimales & 0x7F;
+}
+void set_decimals(object* obj, int count) {
+    obj->settings.nbre_decimales = (obj->settings.nbre_decimales & 0x80) | count;
+}
+
+// A number as it is typed: sign, digits and decimal separator, without unit and thousands.
+struct typed_number {
+    std::string text;
+    int caret = 0;  // byte
+
+    // A text whose caret was never placed is typed at its end.
+    explicit typed_number(const TErec& te) {
+        const bool at_end = te.sel_start == 0 && te.sel_end == 0;
+        for (int i = 0; i < int(te.text.size()); ++i) {
+            const unsigned char c = te.text[i];
+            if (c == ' ' || c == static_cast<unsigned char>(lang.sep_milliers)) continue;
+            if (!is_digit(c) && !is_separator(c) && c != '-') break;
+            text += char(c);
+            if (at_end || i < te.sel_start) caret = int(text.size());
+        }
+    }
+    int point() const { return int(std::min(text.find(lang.pt_decimal), text.size())); }
+    int whole_digits() const { return point() - (text[0] == '-'); }
+    int decimals() const { return std::max(0, int(text.size()) - point() - 1); }
+    // Digits between the caret and the separator, from 1; 0 and less to its right.
+    int place() const { return caret <= point() ? point() - caret : point() - caret + 1; }
+    double value() const {
+        std::string number = text;
+        std::replace(number.begin(), number.end(), lang.pt_decimal, '.');
+        double read = 0;
+        read_number(number, read);
+        return read;
+    }
+
+    // False when the key changes nothing.
+    bool type(std::uint32_t key) {
+        if (key == KEY_BACKSPACE) {
+            if (caret > 0) text.erase(--caret, 1);
+            return true;
+        }
+        if (is_digit(key) &&
+            (caret <= point() ? whole_digits() >= MOST_DIGITS : decimals() >= MOST_DECIMALS))
+            return false;
+        if (is_separator(key) && point() < int(text.size())) return false;
+        if (text == "0" && !is_separator(key)) text.clear(), caret = 0;
+        text.insert(caret++, 1, char(key));
+        return true;
+    }
+};
+
+void write(object* obj, double value, int count, int place) {
+    std::string text = number_text(value, ("%." + std::to_string(count) + "f").c_str());
+    std::replace(text.begin(), text.end(), '.', lang.pt_decimal);
+    set_decimals(obj, count);
+    format_number(obj, place, text);
+}
+
+// The digit at the caret, or the last one, goes up or down by one.
+void step_digit(object* obj, const typed_number& number, int direction) {
+    const int count = number.decimals(), place = std::max(number.place(), 1 - count);
+    const double value = number.value() + direction * std::pow(10., place - 1);
+    const double size = value == 0 ? 0 : std::log10(std::abs(value));
+    if (count + size < MOST_DIGITS) write(obj, value, count, place);
+}
+
+void change_decimals(object* obj, const typed_number& number, int change) {
+    const int count = decimals(obj) + change;
+    if (count < 0 || count > MOST_DECIMALS || (change > 0 && number.whole_digits() >= MOST_DIGITS))
+        return;
+    // Measures are written anew when they are computed.
+    if (obj->construction == &classe_nombre)
+        write(obj, number.value(), count, std::max(number.place(), -count));
+    else
+        set_decimals(obj, count);
+}
+
+int forms_of(const object* equation) {
+    const object* curve = equation->parents.empty() ? nullptr : equation->parents[0];
+    switch (curve ? curve->type->number : 0) {
+        case TYPE_LINE:
+            return 1;
+        case TYPE_CIRCLE:
+            return 2;
+        case TYPE_CONIC:
+            return 4;
+        default:
+            return 0;
+    }
+}
+
+// The number, thousands apart; caret becomes a byte of it.
+std::string with_thousands(const std::string& text, int& caret) {
+    const int first = text[0] == '-',
+              point = int(std::min(text.find(lang.pt_decimal), text.size()));
+    const int wanted = caret > 0 ? point - caret : point + (point < int(text.size())) - caret;
+    std::string out;
+    caret = 0;
+    for (int i = 0; i < int(text.size()); ++i) {
+        if (i > first && i < point && (point - i) % 3 == 0) out += lang.sep_milliers;
+        out += text[i];
+        if (i < wanted) caret = int(out.size());
+    }
+    return out;
+}
+
+void strip_leading_zeros(std::string& text) {
+    const std::size_t first = text[0] == '-';
+    while (first + 1 < text.size() && text[first] == '0' && is_digit(text[first + 1]))
+        text.erase(first, 1);
+}
+
+}  // namespace
+
+bool accept_char_entry(const object* obj, std::uint32_t key) {
+    switch (obj->type->number) {
+        case TYPE_NUMBER:
+            return is_digit(key) || is_separator(key) || key == KEY_BACKSPACE || key == '-' ||
+                   key == '+';
+        case TYPE_EQUATION:
+            return key == '-' || key == '+' || key == KEY_TAB;
+        case TYPE_AXES:
+        case TYPE_GRID:
+            return key == KEY_TAB || key <= 3;
+        case TYPE_TABLE:
+            return key == KEY_BACKSPACE || key == KEY_DELETE;
+        default:
+            return false;
+    }
+}
+
+void manage_key_entry(object* obj, std::uint32_t key) {
+    const int change = key == '+' ? 1 : key == '-' ? -1 : 0;
+    switch (obj->type->number) {
+        case TYPE_NUMBER:
+            return manage_key_entry_NB(obj, key);
+        case TYPE_TABLE:
+            return supprime_ligne_colonne(obj);
+        case TYPE_EQUATION:
+            if (key == KEY_TAB)
+                obj->math_info.format(obj->math_info.format() ? 0 : forms_of(obj));
+            else if (const int count = decimals(obj) + change; count <= MOST_DECIMALS)
+                set_decimals(obj, count < 3 ? 2 : count);
+            return;
+        case TYPE_AXES:
+        case TYPE_GRID:
+            obj->math_info.typeunite(key == KEY_TAB ? (obj->math_info.typeunite() + 1) % 4
+                                                    : int(key));
+            return;
+        default:
+            return;
+    }
+}
+
+void manage_key_entry_NB(object* obj, std::uint32_t key) {
+    if (!obj->text()) return;
+    typed_number number(*obj->text());
+    const bool negates =
+        key == '-' && (number.caret == 0 || number.text == "0") && number.text.substr(0, 1) != "-";
+    if (key == KEY_UP || key == KEY_DOWN) return step_digit(obj, number, key == KEY_UP ? 1 : -1);
+    if (key == '+' || (key == '-' && !negates))
+        return change_decimals(obj, number, key == '+' ? 1 : -1);
+    if (obj->construction != &classe_nombre && !is_coordinate(obj)) return;
+    if (!number.type(key)) return;
+    obj->display_flags &= ~DISPLAY_KEEPS_VALUE;
+    set_decimals(obj, number.decimals());
+    format_number(obj, number.place(), number.text);
+    if (is_coordinate(obj)) move_point_par_coord(obj, number.value());
+}
+
+void format_number(object* obj, int caret, std::string text) {
+    TErec* te = obj->text();
+    if (!te) return;
+    obj->caret = caret;
+    if (text.empty()) text = "0";
+    strip_leading_zeros(text);
+    const std::string unit = calc.unites_abrv[std::min<std::size_t>(
+        (obj->settings.unite >> 5) * 5 + (obj->settings.unite & 31), calc.unites_abrv.size() - 1)];
+    const std::string after = unit.empty() ? "" : " " + unit;
+    auto upper = [](char c) { return char(std::toupper(static_cast<unsigned char>(c))); };
+    std::transform(text.begin(), text.end(), text.begin(), upper);
+    if (text[0] == 'N' || text[0] == '>' || text.starts_with("-N"))
+        te->text = NonExistentstr;
+    else if (text.find('I') != std::string::npos)
+        te->text = (text[0] == '-' ? "-" : "") + std::string(infinitestr);
+    else if (text.find('E') != std::string::npos)
+        te->text = text + after;
+    else
+        te->text = with_thousands(text, caret) + after;
+    te->sel_start = te->sel_end = std::clamp(caret, 0, int(te->text.size()));
+    textNeedsRegen(*te);
+    FormatNameRect(obj);
+}
+
+void move_point_par_coord(object* coordinate, double value) {
+    if (coordinate->parents.size() < 2) return;
+    object *point = coordinate->parents[0], *axes = coordinate->parents[1];
+    if (!point || !axes || point->settings.sticky) return;
+    double& former = coordinate->values[0].info.rayon;
+    const bool second = coordinate->math_info.format() == 1;
+    valeur& place = point->values[0];
+    const RPoint origin = at(value_of(axes)), unit = at(value_of(axes, 1)),
+                 arm = at(place) - origin;
+    if (coordinate->math_info.typeunite() == 0) {
+        put(place, at(place) + (value - former) * at(value_of(axes, second ? 2 : 1)));
+    } else if (second) {  // the angle, anticlockwise on the screen
+        value *= convert_ratio(coordinate);
+        put(place, origin + turned(arm, std::cos(value - former), -std::sin(value - former)));
+    } else if (is_null(arm)) {
+        put(place, origin + value * unit);
+    } else {
+        put(place, origin + value * norm(unit) / norm(arm) * arm);
+    }
+    place.infini_inexist_indetermine = 0;
+    point->flags &= ~(FLAG_INFINITY | FLAG_UNDEFINED);
+    former = value;
+    const_obj(point);
+}
+
+}  // namespace tirva
