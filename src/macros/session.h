@@ -5,7 +5,7 @@
 
 namespace tirva {
 
-void save_file_step_session(const tirva_win_info* figure,
-                            int step);  // STEP_; nothing unless one is recorded
+// After each step, STEP_. Nothing unless a session is recorded, which no command starts yet.
+inline void save_file_step_session(const tirva_win_info*, int) {}
 
 }  // namespace tirva
