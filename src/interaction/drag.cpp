@@ -105,9 +105,10 @@ bool start_springs(tir_EventRecord& event, object* obj) {
         dispose_liste_deplace();
         return false;
     }
-    set_palette_stop();
     release_all_springs();
-    return start_drag(event, obj);
+    start_drag(event, obj);
+    set_palette_stop();
+    return true;
 }
 
 // A name label, the end of a cut line, or objects: the first that agrees to move.
