@@ -108,7 +108,8 @@ void add_extra_types(const construct_class* construction) {
         add_types(geometric_types);
         add_types({TYPE_TEXT, TYPE_TABLE, TYPE_EQUATION, TYPE_PROPERTY, TYPE_NUMBER, TYPE_FORMULA});
     } else if (construction == &classe_calculate_2 && is_type(first_constituent(), TYPE_FORMULA)) {
-        if (const TErec* text = first_constituent()->text()) cherche_variables_formule_courante(text->text);
+        if (const TErec* text = first_constituent()->text())
+            cherche_variables_formule_courante(text->text);
     }
 }
 
@@ -140,6 +141,12 @@ void prepare_construction(construct_class* construction) {
         ajoute_class_to_filtre(filters.filtre_pt_sur, classe_ptsur);
         ajoute_class_to_filtre(filters.filtre_pt_inter, classe_intersection);
     }
+    // The next click says where or how many, whatever lies there.
+    if (choice.text_en_cours ||
+        (construction == &classe_polyreg && build.info && build.info->constituents.size() >= 2))
+        for (filtre* filter :
+             {&filters.filtre_obj, &filters.filtre_pt_sur, &filters.filtre_pt_inter})
+            filter->clear();
 }
 
 void prepare_tool() {

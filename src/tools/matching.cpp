@@ -9,7 +9,9 @@
 #include "figure/state.h"
 #include "figure/store.h"
 #include "figure/types.h"
+#include "interaction/codes.h"
 #include "macros/definition.h"
+#include "platform/system.h"
 #include "tools/ambiguity.h"
 #include "tools/filters.h"
 #include "tools/stack.h"
@@ -33,10 +35,6 @@ bool is_complete(const construct_method& method) {
            });
 }
 
-picked designated() {
-    return pointer.lequel.empty() ? picked{} : pointer.lequel.front();
-}
-
 // Builds a point of the class that was just put in the place of the suspended construction.
 object* construct_point(dyn_array_object from) {
     pointer.lequel = std::move(from);
@@ -55,6 +53,25 @@ bool point_is_wanted() {
            (matching.point_dynamic_creation &&
             std::any_of(filters.filtre_obj.begin(), filters.filtre_obj.end(),
                         [](const filtre_type& entry) { return entry.type == TYPE_POINT; }));
+}
+
+// record: the figure remembers which place of the methods the object filled.
+signed char pick_constituent(short* method, object** made, bool record) {
+    matching.point_dynamic_creation = build.default_const->on_the_fly && !matching.pt_by_coordflag;
+    if (!manage_pt_creation_ambig(made)) return 0;
+    dyn_array_object& constituents = build.info->constituents;
+    picked pick = designated();
+    if (filters.mask_object) {
+        for (const picked& p : constituents) p.obj->flags |= FLAG_CHOSEN;
+        if (pick.obj && pick.obj->flags & FLAG_CHOSEN) return 0;
+    }
+    *method = 0;
+    if (!pick.obj) return 0;
+    constituents.push_back(pick);
+    if (filters.mask_object) pick.obj->flags |= FLAG_CHOSEN;
+    *method = search_method(build.default_const, pick.obj, pick.part, true, record);
+    return *method >= 0 && build.default_const->methods[*method]->types[0] !=
+                               PARENT_ANY_NUMBER;  // the class ends those itself
 }
 
 }  // namespace
@@ -157,21 +174,11 @@ bool manage_pt_creation_ambig(object** made) {
 }
 
 signed char default_select(short* method, object** made) {
-    matching.point_dynamic_creation = build.default_const->on_the_fly && !matching.pt_by_coordflag;
-    if (!manage_pt_creation_ambig(made)) return 0;
-    dyn_array_object& constituents = build.info->constituents;
-    picked pick = designated();
-    if (filters.mask_object) {
-        for (const picked& p : constituents) p.obj->flags |= FLAG_CHOSEN;
-        if (pick.obj && pick.obj->flags & FLAG_CHOSEN) return 0;
-    }
-    *method = 0;
-    if (!pick.obj) return 0;
-    constituents.push_back(pick);
-    if (filters.mask_object) pick.obj->flags |= FLAG_CHOSEN;
-    *method = search_method(build.default_const, pick.obj, pick.part, true, false);
-    return *method >= 0 && build.default_const->methods[*method]->types[0] !=
-                               PARENT_ANY_NUMBER;  // the class ends those itself
+    return pick_constituent(method, made, false);
+}
+
+signed char default_select_macro(short* method, object** made) {
+    return pick_constituent(method, made, sys->modifierKeyDown(MOD_OPTION));
 }
 
 signed char select_pt_sur(short* method, object** made) {

@@ -3,6 +3,7 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
+#include "tools/state.h"
 
 namespace tirva {
 
@@ -25,9 +26,15 @@ int marque_deja_montre(construct_method& method, unsigned short type);
 short search_method(construct_class* construction, object* obj, unsigned short part, bool first,
                     bool record);
 
+// What the pick means; no object over nothing.
+inline picked designated() {
+    return pointer.lequel.empty() ? picked{} : pointer.lequel.front();
+}
+
 // Selection handlers: 1 when the parents are complete, with the method; made gets a point made on
 // the fly.
 signed char default_select(short* method, object** made);
+signed char default_select_macro(short* method, object** made);  // Alt keeps the pick for later
 signed char select_pt_sur(short* method, object** made);
 signed char select_default_without_mask(short* method, object** made);
 signed char select_pt_dyn(short* method, object** made);

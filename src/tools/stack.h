@@ -9,4 +9,13 @@ void push_construction(construct_class* construction);
 // The construction suspended last goes on as it was; false when there is none.
 bool pop_construction();
 
+// Another class is built until the end of the block.
+struct suspended_construction {
+    explicit suspended_construction(construct_class* construction) {
+        push_construction(construction);
+    }
+    ~suspended_construction() { pop_construction(); }
+    suspended_construction(const suspended_construction&) = delete;
+};
+
 }  // namespace tirva

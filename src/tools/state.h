@@ -43,11 +43,12 @@ struct construction_frame {  // a suspended construction
 };
 struct ChoiceState {
     bool text_en_cours = false,
-         axe_en_cours = false;           // the next click places the result; one axis is placed
-    short meth_select = 0;               // the method of what the next click places
-    int l_rect_fil = 0, h_rect_fil = 0;  // width and height of the frame it is shown in
+         axe_en_cours = false;              // the next click places the result; one axis is placed
+    short meth_select = 0;                  // the method of what the next click places
+    int l_rect_fil = 150, h_rect_fil = 20;  // width and height of the frame it is shown in
     int text_left = 0, text_top = 0, text_right = 0, text_bottom = 0;  // frame of the next text
     bool restitue_bouton_enfonce = false;  // the button being filled was pressed
+    valeur val_select_equa;                // where the object was clicked whose equation is written
     std::vector<construction_frame> stack_de_construction;
     bool push_redefinition = false;  // a redefinition is suspended
     bool on_vient_dempiler = false;  // one was just resumed

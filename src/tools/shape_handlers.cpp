@@ -1,0 +1,360 @@
+#include "tools/handlers.h"
+
+#include "base/numbers.h"
+#include "base/screen.h"
+#include "commands/enabling.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/constructor.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "figure/store.h"
+#include "figure/types.h"
+#include "interaction/codes.h"
+#include "interaction/drag.h"
+#include "interaction/undo.h"
+#include "kinds/geometry.h"
+#include "platform/state.h"
+#include "platform/system.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+#include "tools/ambiguity.h"
+#include "tools/filters.h"
+#include "tools/locus_path.h"
+#include "tools/matching.h"
+#include "tools/placement.h"
+#include "tools/selection.h"
+#include "tools/stack.h"
+#include "tools/state.h"
+
+#include <algorithm>
+
+namespace tirva {
+namespace {
+
+constexpr std::size_t MOST_VERTICES = 128;
+
+dyn_array_object& constituents() {
+    return build.info->constituents;
+}
+int type_of(const picked& p) {
+    return p.obj ? p.obj->type->number : 0;
+}
+
+void choose(const picked& pick) {
+    constituents().push_back(pick);
+    pick.obj->flags |= FLAG_CHOSEN;
+}
+
+void fill_place(int method, std::size_t place) {
+    build.default_const->methods[std::size_t(method)]->types[place] |= PARENT_FILLED;
+}
+
+void draw_into_static_layer(object* obj) {
+    if (layers.staticdisplaydevice) DrawTMObjet(layers.staticdisplaydevice, obj);
+}
+
+void clear_constituents() {
+    constituents().clear();
+    deselect_class_constits(build.default_const);
+    init_flag(FLAG_TRANSIENT);
+}
+
+// The constituents in the order of the method's places.
+void order_constituents(construct_method& method) {
+    deselect_class_constits(build.default_const);
+    std::vector<std::pair<int, picked>> placed;
+    for (const picked& p : constituents())
+        placed.emplace_back(marque_deja_montre(method, p.obj->type->number), p);
+    std::ranges::stable_sort(placed, {}, [](const auto& entry) { return entry.first; });
+    for (std::size_t i = 0; i < placed.size(); ++i) constituents()[i] = placed[i].second;
+}
+
+}  // namespace
+
+signed char select_ddr_dr_cir(short* method, object** made) {
+    matching.point_dynamic_creation = constituents().empty() || sys->modifierKeyDown(MOD_OPTION);
+    if (!manage_pt_creation_ambig(made)) return 0;
+    *method = 0;
+    const picked pick = designated();
+    if (!pick.obj)  // the first point, and where the pointer is
+        return !constituents().empty() && !pointer.ambiguite;
+    fill_place(0, 0);
+    fill_place(1, constituents().size());
+    choose({pick.obj, PART_WHOLE});
+    if (constituents().size() < 2) return 0;
+    *method = 1;
+    return 1;
+}
+
+// The two directions are points, or follow the pointer.
+signed char select_axe(short* method, object** made) {
+    const std::size_t count = constituents().size();
+    matching.point_dynamic_creation = count != 1 || sys->modifierKeyDown(MOD_OPTION);
+    if (!manage_pt_creation_ambig(made)) return 0;
+    *method = 0;
+    if (const picked pick = designated(); pick.obj) {
+        fill_place(0, 0);
+        fill_place(1, count);
+        choose({pick.obj, PART_WHOLE});
+        if (count < 2) return 0;
+        *method = 1;
+        return 1;
+    }
+    if (count != 1 || pointer.ambiguite) return 0;
+    const valeur &first_axis = build.val_default[1], &second_axis = build.val_default[2];
+    if (choice.axe_en_cours) {
+        if (det_norm(first_axis, second_axis) <= EPSILON) return 0;
+        choice.axe_en_cours = false;
+        return 1;
+    }
+    if (!is_null(at(first_axis))) {
+        fill_place(1, 1);
+        fill_place(1, 2);
+        choice.axe_en_cours = true;
+    }
+    return 0;
+}
+
+// Points until the first one is clicked again, or a double click.
+signed char select_poly(short* method, object** made) {
+    *method = 0;
+    *made = nullptr;
+    const std::size_t count = constituents().size();
+    if (mouse.DoubleClic && count > 2) return 1;
+    matching.point_dynamic_creation = build.default_const->on_the_fly;
+    if (!manage_pt_creation_ambig(made)) return 0;
+    const picked pick = designated();
+    if (!pick.obj) return 0;
+    if (count > 2 && pick.obj == constituents()[0].obj) return 1;
+    if (pick.obj->flags & FLAG_CHOSEN) return 0;
+    choose(pick);
+    build.nb_needed_val = static_cast<unsigned short>(count + 2);  // the first vertex ends it too
+    if (count + 1 > 2) constituents()[0].obj->flags &= ~FLAG_CHOSEN;
+    return count + 1 == MOST_VERTICES;
+}
+
+// Centre, first vertex, and the number of sides that the preview shows at the third click. All
+// vertices but the first hang on a carrier, which is the second of them.
+signed char select_polyreg(short* method, object** made) {
+    *method = 0;
+    *made = nullptr;
+    if (constituents().size() < 2) {
+        matching.point_dynamic_creation = build.default_const->on_the_fly;
+        if (!manage_pt_creation_ambig(made)) return 0;
+        if (const picked pick = designated(); pick.obj && !(pick.obj->flags & FLAG_CHOSEN))
+            choose(pick);
+        return 0;
+    }
+    const int sides = to_int(build.val_default[2].h), turns = to_int(build.val_default[2].v);
+    if (sides < 3 || sides > int(MOST_VERTICES)) return 0;
+    const dyn_array_object defining = constituents();
+    dyn_array_object vertices{defining[1]};
+    {
+        const suspended_construction building(&classe_point_polyreg);
+        auto vertex = [&](dyn_array_object parents, short way, int values, int place) {
+            constituents() = std::move(parents);
+            build.nb_needed_val = static_cast<unsigned short>(values);
+            object* point = construct_object(way, nullptr, false, 1, true);
+            point->math_info.nbsides(way ? sides : 0);
+            point->math_info.polreg_index(place);
+            const_obj(point);
+            draw_into_static_layer(point);
+            vertices.push_back({point});
+            return point;
+        };
+        object* carrier = vertex(defining, 1, sides + 2, turns);
+        for (int i = 1; i < sides - 1; ++i) vertex({{carrier}}, 0, 0, i);
+    }
+    constituents() = std::move(vertices);
+    build.nb_needed_val = static_cast<unsigned short>(sides + 1);
+    return 1;
+}
+
+// The object, then the point that drives it; also the other way round.
+signed char select_locus(short* method, object** made) {
+    if (!default_select(method, made)) return 0;
+    auto runs = [](const object* point) {
+        return type_of({const_cast<object*>(point)}) == TYPE_POINT &&
+               point->construction->methods[std::size_t(point->method)]->animate;
+    };
+    object *first = constituents()[0].obj, *second = constituents()[1].obj;
+    if ((runs(second) && const_liste_obj_lieu(second, first)) ||
+        (runs(first) && const_liste_obj_lieu(first, second)))
+        return 1;
+    *made = nullptr;
+    clear_constituents();
+    return 0;
+}
+
+// Measurement transfer: a number laid off on an object or from a point.
+signed char select_compas3(short* method, object** made) {
+    constexpr short ON_CIRCLE = 1, FROM_POINT = 2;
+    build.nb_needed_val = 2;
+    if (is_placement(method, made)) return 1;
+    build.nb_needed_val = 1;
+    filters.mask_object = false;
+    const bool complete = default_select(method, made);
+    dyn_array_object& chosen = constituents();
+    if (complete && *method == FROM_POINT) {
+        const picked number = type_of(chosen[0]) == TYPE_NUMBER ? chosen[0] : chosen[1];
+        const picked point = type_of(chosen[0]) == TYPE_NUMBER ? chosen[1] : chosen[0];
+        if (object* circle = exist_circle_go_through(point.obj)) {
+            chosen = {number, {circle}, point};
+            *method = ON_CIRCLE;
+            return 1;
+        }
+        return await_placement(FROM_POINT, 0, 0);
+    }
+    if (!complete && chosen.size() == 1 && type_of(chosen[0]) == TYPE_POINT) {
+        if (object* circle = exist_circle_go_through(chosen[0].obj)) {
+            chosen.push_back({circle});
+            for (const auto& way : build.default_const->methods)
+                for (unsigned short& code : way->types)
+                    if (code == TYPE_CIRCLE) code |= PARENT_FILLED;
+        }
+    }
+    return complete;
+}
+
+// The place on its object where a spring holds, then a point to hang on, or a free place.
+signed char select_spring(short* method, object** made) {
+    *made = nullptr;
+    if (type_of(designated()) == TYPE_SPRING) {  // the tool deletes
+        if (pointer.ambiguite) lev_ambig();
+        if (object* spring = designated().obj) {
+            MaJ_UNDO(0);
+            supp_select_object(spring);
+            active_menu_undo();
+        }
+        return 0;
+    }
+    if (constituents().empty()) build.info_suppl_spring.reset();
+    if (default_select(method, made)) return 1;
+    if (constituents().empty()) return 0;
+    if (build.info_suppl_spring) return !designated().obj && !pointer.ambiguite;
+
+    object* held = constituents()[0].obj;
+    tir_EventRecord press{.what = EV_PRESS, .modifiers = 0, .message = 0, .where = {}};
+    const bool moves = former_liste_deplace(press, held, false, false);
+    dispose_liste_deplace();
+    if (!moves) {
+        clear_constituents();
+        return 0;
+    }
+    build.info_suppl_spring.emplace();
+    valeur place;
+    put(place, at(pointer.position_mouse));
+    if (held->type->point_on)
+        held->type->point_on(held, &place, *build.info_suppl_spring, PT_FROM_POSITION);
+    return 0;
+}
+
+namespace {
+
+// The image of an object under the transformation in hand, built from the images of its points.
+// Points and images that nobody asked for stay hidden.
+class Image {
+public:
+    Image(short way, const dyn_array_object& chosen)
+        : transformation(build.default_const),
+          method(way),
+          others(chosen.begin() + 1, chosen.end()) {
+        for (object* o = build.info->first; o; o = o->next)
+            if (!o->settings.visible) hidden_before.push_back(o);
+    }
+
+    object* of(object* source) {
+        const suspended_construction building(transformation);
+        dyn_array_object points;
+        for (object* point : defining_points(source)) {
+            object* image = image_of(point);
+            if (!image) return nullptr;
+            points.push_back({image});
+        }
+        const int type = source->type->number;
+        const bool line = type == TYPE_LINE;
+        const bool from_two =
+            source->method == 0 && (line || type == TYPE_RAY || type == TYPE_CIRCLE);
+        build.default_const = line ? &classe_droite : source->construction;
+        const short way = line || from_two ? 1 : source->method;
+        build.nb_needed_val = static_cast<unsigned short>(source->values.size());
+        object* image = make(way, std::move(points));
+        if (!image) return nullptr;
+        if (created) {
+            image->settings = source->settings;
+            image->settings.smartline_pending = line || type == TYPE_RAY;
+        }
+        return image;
+    }
+
+private:
+    object* make(short way, dyn_array_object parents) {
+        constituents() = std::move(parents);
+        return construct_object(way, &created, true, 1, false);
+    }
+
+    object* image_of(object* point) {
+        build.default_const = transformation;
+        dyn_array_object parents{{point}};
+        parents.insert(parents.end(), others.begin(), others.end());
+        object* image = make(method, std::move(parents));
+        if (image && !point->settings.visible &&
+            (created || std::ranges::count(hidden_before, image)))
+            image->settings.visible = 0;
+        return image;
+    }
+
+    // A hidden point on a line, ray or circle.
+    object* point_on(object* carrier, RPoint place) {
+        build.default_const = &classe_ptsur;
+        put(build.val_default[0], place);
+        deselect_class_constits(&classe_ptsur);
+        const short way = search_method(&classe_ptsur, carrier, PART_WHOLE, true, false);
+        deselect_class_constits(&classe_ptsur);
+        object* point = make(way, {{carrier}});
+        if (point) point->settings.visible = 0;
+        return point;
+    }
+
+    std::vector<object*> defining_points(object* source) {
+        const int type = source->type->number;
+        const RPoint first = at(value_of(source)), second = at(value_of(source, 1));
+        if (type == TYPE_LINE && source->construction != &classe_droite)
+            return {point_on(source, first - second), point_on(source, first + second)};
+        std::vector<object*> points = source->parents;
+        if (points.size() > 1) return points;
+        if (type == TYPE_CIRCLE)
+            points.push_back(point_on(source, second));
+        else if (type == TYPE_LINE || type == TYPE_RAY)
+            points.push_back(point_on(source, first + screen.PixelPerCm / norm(second) * second));
+        return points;
+    }
+
+    construct_class* transformation;
+    short method;
+    dyn_array_object others;  // what the transformation depends on
+    std::vector<object*> hidden_before;
+    bool created = false;
+};
+
+}  // namespace
+
+signed char select_transform(short* method, object** made) {
+    filters.mask_object = false;
+    if (!default_select(method, made)) return 0;
+    order_constituents(*build.default_const->methods[std::size_t(*method)]);
+    object* source = constituents()[0].obj;
+    if (source->type->number == TYPE_POINT) return 1;
+    const auto count = build.info->count;
+    object* image = Image(*method, constituents()).of(source);
+    // An image that was there already is news only to a construction waiting for it.
+    const bool new_one = build.info->count > count || !choice.stack_de_construction.empty();
+    *made = new_one ? image : nullptr;
+    deselect_object();
+    clear_constituents();
+    if (image) update_offscreen(2, 24);
+    return 0;
+}
+
+}  // namespace tirva
