@@ -57,7 +57,8 @@ unsigned short handle_at(const TMRECT& frame, TMPOINT p) {
     if (p.x <= frame.left - HANDLE || p.x >= frame.right + HANDLE || p.y <= frame.top - HANDLE ||
         p.y >= frame.bottom + HANDLE)
         return 0;
-    const bool left = p.x<frame.left, right = p.x> frame.right;
+    const bool left = p.x < frame.left;
+    const bool right = p.x > frame.right;
     const bool middle = std::abs(p.x - (frame.left + frame.right) / 2) <= 4;
     if (p.y < frame.top)
         return left ? PART_TOP_LEFT : right ? PART_TOP_RIGHT : middle ? PART_TOP : 0;
