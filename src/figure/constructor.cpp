@@ -182,6 +182,8 @@ void give_text(object* obj) {
     if (placed && te && !obj->values.empty()) {
         obj->values[0].h = te->pos.h;
         obj->values[0].v = te->pos.v;
+        // Another place than before: the first computation takes the distance from the parents.
+        if (obj->values.size() > 1) obj->values[1].h = obj->values[0].h + 1;
     }
     if (c == &classe_formule && te && !calc.formule_str.empty()) te->text = calc.formule_str;
     if (coordinates) obj->math_info.format(0);
@@ -276,6 +278,7 @@ object* construct_object(short method, bool* created, bool compute, short final_
     }
     std::uint32_t which = take_parents(obj);
     set_default_settings(obj);
+    if (!obj->exe_form.empty()) obj->settings.unite = calc.unite_formule;
     if (construction == &classe_locus &&
         std::any_of(obj->parents.begin(), obj->parents.end(),
                     [](object* parent) { return type_of(parent) == TYPE_LOCUS; }))

@@ -3,6 +3,8 @@
 #pragma once
 #include "figure/fwd.h"
 
+#include <string>
+
 namespace tirva {
 
 inline constexpr const char* infinitestr = "∞";
@@ -10,6 +12,7 @@ inline constexpr const char* infinitestr = "∞";
 // Internal units in one of a unit: family << 5 | place in the family.
 double unit_factor(unsigned char unit);
 double convert_ratio(const object* number);  // in the unit that a number shows
+double default_angle_unit();                 // in which numbers without unit are angles
 
 // Shows a number in another unit. In one of another family it keeps the digits shown, and its value
 // changes. The caller lays the text out.
@@ -17,5 +20,11 @@ void convert_number(object* number, unsigned char unit);
 
 // Gives a number its value, in internal units, and writes it into its text.
 void copy_val_str_calcul(double value, object* number, bool infinite);
+
+// A value with its decimals, as the user writes numbers; with an exponent from 1E10 on.
+std::string value_text(double value, int decimals);
+// Writes such a text into a number's: thousands apart, then the unit. The caret is counted from the
+// decimal separator: 1 stands before it, 2 before the digit left of it; 0 behind it, -1 a digit on.
+void format_number(object* obj, int caret, std::string text);
 
 }  // namespace tirva

@@ -1,0 +1,594 @@
+#include "measures/formulas.h"
+
+#include "base/numbers.h"
+#include "base/screen.h"
+#include "figure/codes.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "kinds/geometry.h"
+#include "measures/state.h"
+#include "measures/units.h"
+
+#include <cstring>
+#include <limits>
+#include <numbers>
+
+// A compiled formula begins with the unit of its result. Operations follow, operands first, as a
+// stack machine takes them. Behind some stands what the search for the unit found out.
+namespace tirva {
+namespace {
+
+enum operation_code : unsigned char {
+    END,
+    CONSTANT,      // 8 bytes
+    VARIABLE,      // place of the parent, the family of its unit, whether it enters as shown
+    FROM_RADIANS,  // of an angle found: whether it enters as shown
+    TO_RADIANS,    // of an angle to be taken: whether it is a plain number
+    NEGATE,
+    SIN,
+    COS,
+    TAN,
+    ARCSIN,
+    ARCCOS,
+    ARCTAN,
+    ROOT,
+    LN,
+    LOG,
+    EXP,
+    ABS,
+    SIGN,
+    INT,
+    ROUND,
+    ADD,  // from here on with two operands
+    SUBTRACT,
+    MULTIPLY,
+    DIVIDE,
+    POWER,
+    MIN,
+    MAX
+};
+constexpr unsigned char UNKNOWN_FAMILY = 0xFF;
+constexpr int DEEPEST = 500;  // parentheses in parentheses, and values waiting for their operation
+
+int bytes_of(unsigned char code) {
+    return code == CONSTANT ? 9 : code == VARIABLE ? 4 : code <= TO_RADIANS ? 2 : 1;
+}
+
+struct function {
+    std::string_view name;
+    operation_code code;
+};
+constexpr function functions[] = {
+    {"sin", SIN},       {"cos", COS},     {"tan", TAN},     {"arcsin", ARCSIN}, {"arccos", ARCCOS},
+    {"arctan", ARCTAN}, {"asin", ARCSIN}, {"acos", ARCCOS}, {"atan", ARCTAN},   {"sqrt", ROOT},
+    {"ln", LN},         {"log", LOG},     {"log10", LOG},   {"exp", EXP},       {"abs", ABS},
+    {"sign", SIGN},     {"int", INT},     {"round", ROUND}, {"min", MIN},       {"max", MAX}};
+
+bool is_digit(char c) {
+    return c >= '0' && c <= '9';
+}
+bool is_letter(char c) {
+    return c >= 'a' && c <= 'z';
+}
+
+// Letters in small form, no blanks. Control codes stand for exponents.
+std::string compact(std::string_view formula) {
+    std::string out;
+    for (char c : formula)
+        if (c != ' ' && c != '\r' && c != '\n') out += c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+    return out;
+}
+
+// The function whose name and parenthesis begin there, or null.
+const function* function_at(std::string_view formula, std::size_t at) {
+    for (const function& f : functions)
+        if (formula.substr(at).starts_with(f.name) && at + f.name.size() < formula.size() &&
+            formula[at + f.name.size()] == '(')
+            return &f;
+    return nullptr;
+}
+bool pi_at(std::string_view formula, std::size_t at) {
+    return formula.substr(at).starts_with("pi");
+}
+
+// Calls act with each letter that stands for a variable.
+template <typename Text, typename Act>
+void each_variable(Text& formula, Act act) {
+    double value;
+    for (std::size_t i = 0; i < formula.size();) {
+        const std::string_view rest = std::string_view(formula).substr(i);
+        if (is_digit(rest[0]))
+            i += std::max<std::size_t>(read_number(rest, value), 1);
+        else if (const function* f = function_at(formula, i))
+            i += f->name.size();
+        else if (pi_at(formula, i))
+            i += 2;
+        else if (is_letter(rest[0]))
+            act(formula[i++]);
+        else
+            ++i;
+    }
+}
+
+// Exact where rounding of the argument would leave a trace: sin(pi), and 1/cos(90°).
+double clean(double value, double argument) {
+    return std::abs(value) < 1e-15 && std::abs(argument) > 1 ? 0 : value;
+}
+
+double quotient(double a, double b) {
+    return b == 0 ? a * std::numeric_limits<double>::infinity() : a / b;
+}
+
+double unary(unsigned char code, double x) {
+    switch (code) {
+        case NEGATE:
+            return 0 - x;
+        case SIN:
+            return clean(std::sin(x), x);
+        case COS:
+            return clean(std::cos(x), x);
+        case TAN:
+            return quotient(clean(std::sin(x), x), clean(std::cos(x), x));
+        case ARCSIN:
+            return std::asin(x);
+        case ARCCOS:
+            return std::acos(x);
+        case ARCTAN:
+            return std::atan(x);
+        case ROOT:
+            return std::sqrt(x);
+        case LN:
+            return std::log(x);
+        case LOG:
+            return std::log10(x);
+        case EXP:
+            return std::exp(x);
+        case ABS:
+            return std::abs(x);
+        case SIGN:
+            return std::isnan(x) ? x : (x > 0) - (x < 0);
+        case INT:
+            return std::floor(x);
+        default:
+            return std::round(x);
+    }
+}
+
+double binary(unsigned char code, double a, double b) {
+    switch (code) {
+        case ADD:
+            return a + b;
+        case SUBTRACT:
+            return a - b;
+        case MULTIPLY:
+            return a * b;
+        case DIVIDE:
+            return quotient(a, b);
+        case POWER:
+            return a == 0 && b == 0 ? std::nan("") : std::pow(a + 0.0, b);
+        case MIN:
+            return a < b || std::isnan(a) ? a : b;
+        default:
+            return a > b || std::isnan(a) ? a : b;
+    }
+}
+
+class compiler {
+public:
+    compiler(std::string_view formula, std::vector<unsigned char>& out)
+        : text(formula), code(out) {}
+
+    void compile() {
+        code = {0};
+        expression();
+        if (at < text.size()) fail(text[at] == ')' ? FORMULA_RIGHT_OPEN : FORMULA_UNEXPECTED);
+        code.push_back(END);
+    }
+
+    short error = FORMULA_GOOD;
+    std::size_t place = 0;
+
+private:
+    char next() const { return at < text.size() ? text[at] : '\0'; }
+    bool take(char c) {
+        if (next() != c) return false;
+        ++at;
+        return true;
+    }
+    void fail(short what) {
+        if (error == FORMULA_GOOD) error = what, place = std::min(at, text.size());
+        at = text.size();
+    }
+
+    void emit(unsigned char op, std::initializer_list<unsigned char> found = {}) {
+        code.push_back(op);
+        code.insert(code.end(), found);
+        depth += op == VARIABLE ? 1 : op >= ADD ? -1 : 0;
+    }
+    void emit(double constant) {
+        unsigned char bytes[sizeof constant];
+        std::memcpy(bytes, &constant, sizeof constant);
+        code.push_back(CONSTANT);
+        code.insert(code.end(), bytes, bytes + sizeof constant);
+        ++depth;
+    }
+
+    void expression() {
+        term();
+        while (next() == '+' || next() == '-') {
+            const bool add = text[at++] == '+';
+            term();
+            emit(add ? ADD : SUBTRACT);
+        }
+    }
+    void term() {
+        factor();
+        for (;;) {
+            const char c = next();
+            const bool sign = c == '*' || c == '/';
+            if (!sign && !is_letter(c) && !is_digit(c) && c != '.' && c != '(') return;
+            at += sign;
+            factor();
+            emit(c == '/' ? DIVIDE : MULTIPLY);
+        }
+    }
+    void factor() {
+        if (++nesting > DEEPEST || depth >= DEEPEST) fail(FORMULA_LEFT_OPEN);
+        if (take('-')) {
+            factor();
+            emit(NEGATE);
+        } else if (take('+')) {
+            factor();
+        } else {
+            power();
+        }
+        --nesting;
+    }
+    void power() {
+        atom();
+        // Raised digits are single codes, or a backslash and the digit.
+        for (; (next() >= 1 && next() <= 9) || next() == '\\'; ++at) {
+            if (next() == '\\') {
+                ++at;
+                if (!is_digit(next())) return fail(FORMULA_UNEXPECTED);
+            }
+            emit(is_digit(next()) ? next() - '0' : next() + 1.0);
+            emit(POWER);
+        }
+        if (take('^')) {
+            factor();
+            emit(POWER);
+        }
+    }
+
+    void atom() {
+        const char c = next();
+        double value;
+        if (is_digit(c) || c == '.') {
+            const std::size_t length = read_number(text.substr(at), value);
+            if (!length) return fail(FORMULA_UNEXPECTED);
+            at += length;
+            emit(value);
+        } else if (const function* f = function_at(text, at)) {
+            at += f->name.size();
+            call(*f);
+        } else if (pi_at(text, at)) {
+            at += 2;
+            emit(std::numbers::pi);
+        } else if (is_letter(c)) {
+            ++at;
+            emit(VARIABLE, {static_cast<unsigned char>(c - 'a'), UNKNOWN_FAMILY, 0});
+        } else if (take('(')) {
+            expression();
+            close();
+        } else {
+            fail(!c || std::strchr("+-*/^),", c) ? FORMULA_INCOMPLETE : FORMULA_UNEXPECTED);
+        }
+    }
+    // At the end of the formula parentheses close by themselves.
+    void close() {
+        if (!take(')') && at < text.size()) fail(FORMULA_UNEXPECTED);
+    }
+    void call(const function& f) {
+        const bool several = f.code >= ADD;
+        take('(');
+        expression();
+        if (several != (next() == ','))
+            return fail(next() ? FORMULA_ARGUMENTS : FORMULA_INCOMPLETE);
+        while (take(',')) {
+            expression();
+            emit(f.code);
+        }
+        close();
+        if (several) return;
+        if (f.code >= SIN && f.code <= TAN) emit(TO_RADIANS, {1});
+        emit(f.code);
+        if (f.code >= ARCSIN && f.code <= ARCTAN) emit(FROM_RADIANS, {0});
+    }
+
+    std::string_view text;
+    std::vector<unsigned char>& code;
+    std::size_t at = 0;
+    int depth = 0, nesting = 0;
+};
+
+// Follows the units through a formula. Where they don't fit together all numbers count as they are
+// shown, and the result has no unit.
+class unit_search {
+public:
+    unit_search(std::vector<unsigned char>& formula, const object* calculation)
+        : code(formula), calculation(calculation) {}
+
+    unsigned char find() {
+        std::size_t at = 1;
+        for (; code[at] != END; at += bytes_of(code[at])) step(at);
+        code[0] = unit_of(stack.back());
+        if (clash) {
+            code[0] = 0;
+            show(1, at, true);
+            for (auto [begin, end] : angles) show(begin, end, false);
+        }
+        return code[0];
+    }
+
+private:
+    struct quantity {
+        int halves = 0;  // length to the power of half of this
+        bool angle = false;
+        double constant = std::nan("");
+        std::size_t begin = 0;  // of its code
+        bool plain() const { return !halves && !angle; }
+    };
+
+    void step(std::size_t at) {
+        const unsigned char op = code[at];
+        if (op == CONSTANT) {
+            quantity q{.begin = at};
+            std::memcpy(&q.constant, &code[at + 1], sizeof q.constant);
+            stack.push_back(q);
+        } else if (op == VARIABLE) {
+            constexpr int halves[] = {0, 2, 4, 6, 0, 1, 0, 0};
+            const std::size_t parent = code[at + 1];
+            const object* number =
+                parent < calculation->parents.size() ? calculation->parents[parent] : nullptr;
+            code[at + 2] = number ? number->settings.unite >> 5 : 0;
+            stack.push_back(
+                {.halves = halves[code[at + 2]], .angle = code[at + 2] == UNIT_ANGLE, .begin = at});
+        } else if (op >= ADD) {
+            const quantity b = stack.back();
+            stack.pop_back();
+            const std::size_t begin = stack.back().begin;
+            stack.back() = combine(op, stack.back(), b);
+            stack.back().begin = begin;
+        } else {
+            change(op, at, stack.back());
+        }
+    }
+
+    void change(unsigned char op, std::size_t at, quantity& q) {
+        if (op == NEGATE || op == ABS) {
+            q.constant = unary(op, q.constant);
+        } else if (op == TO_RADIANS) {
+            code[at + 1] = !q.angle;
+            if (q.angle) angles.push_back({q.begin, at});
+            expect(q.angle || q.plain());
+            q = {.begin = q.begin};
+        } else if (op == FROM_RADIANS) {
+            q.angle = true;
+        } else if (op == ROOT && !q.angle && q.halves % 2 == 0) {
+            q.halves /= 2;
+            q.constant = unary(op, q.constant);
+        } else {
+            // Rounding is about the digits that are shown.
+            expect(q.plain() || op == SIGN);
+            q = {.begin = q.begin};
+        }
+    }
+
+    quantity combine(unsigned char op, const quantity& a, const quantity& b) {
+        quantity q{.constant = binary(op, a.constant, b.constant)};
+        if (op == MULTIPLY || op == DIVIDE) {
+            q.halves = op == MULTIPLY ? a.halves + b.halves : a.halves - b.halves;
+            // An angle is a length over a length: lengths prevail.
+            if (a.halves || b.halves) return q;
+            q.angle = a.angle != b.angle;
+            expect(op == MULTIPLY ? !(a.angle && b.angle) : a.angle || !b.angle);
+        } else if (op == POWER) {
+            const double halves = a.halves * b.constant;
+            expect(b.plain() && (a.plain() || (!a.angle && halves == std::round(halves) &&
+                                               std::abs(halves) < 1000)));
+            if (!clash && a.halves) q.halves = int(halves);
+        } else {
+            expect(a.halves == b.halves && a.angle == b.angle);
+            q.halves = a.halves;
+            q.angle = a.angle;
+        }
+        return q;
+    }
+
+    unsigned char unit_of(const quantity& q) {
+        const auto slot = [](int place) { return defaults.def_sett[place].settings.unite; };
+        if (q.angle) return slot(SETT_ANGLE_MEASURE);
+        switch (q.halves) {
+            case 0:
+                return 0;
+            case 1:
+                return UNIT_ROOT << 5 | 1;
+            case 2:
+                return slot(SETT_LENGTH);
+            case 4:
+                return slot(SETT_AREA);
+            case 6:
+                return UNIT_VOLUME << 5 | 1;
+        }
+        clash = true;
+        return 0;
+    }
+
+    void expect(bool fits) { clash |= !fits; }
+    void show(std::size_t begin, std::size_t end, bool shown) {
+        for (std::size_t at = begin; at < end; at += bytes_of(code[at])) {
+            if (code[at] == VARIABLE) code[at + 3] = shown;
+            if (code[at] == FROM_RADIANS) code[at + 1] = shown;
+        }
+    }
+
+    std::vector<unsigned char>& code;
+    const object* calculation;
+    std::vector<quantity> stack;
+    std::vector<std::pair<std::size_t, std::size_t>> angles;  // arguments that are angles
+    bool clash = false;
+};
+
+enum outcome { EVALUATED, UNITS_CHANGED, NO_VALUE };
+
+outcome evaluate(const object* calculation, double& result) {
+    double stack[DEEPEST + 8], *top = stack;  // the first stays empty
+    result = std::nan("");
+    for (const unsigned char* code = &calculation->exe_form[1]; *code != END;) {
+        const unsigned char op = *code;
+        if (op >= ADD) {
+            --top;
+            *top = binary(op, top[0], top[1]);
+        } else if (op == CONSTANT) {
+            std::memcpy(++top, code + 1, sizeof *top);
+        } else if (op == VARIABLE) {
+            const std::size_t place = code[1];
+            const object* number =
+                place < calculation->parents.size() ? calculation->parents[place] : nullptr;
+            if (!number || number->type->number != TYPE_NUMBER || number->values.empty())
+                return NO_VALUE;
+            if (number->settings.unite >> 5 != code[2]) return UNITS_CHANGED;
+            const valeur& value = number->values[0];
+            *++top = value.info.rayon;
+            if (is_direction(value))
+                *top = std::copysign(std::numeric_limits<double>::infinity(), *top);
+            if (code[3]) *top /= convert_ratio(number);
+        } else if (op == FROM_RADIANS) {
+            if (code[1]) *top /= default_angle_unit();
+        } else if (op == TO_RADIANS) {
+            if (code[1]) *top *= default_angle_unit();
+        } else {
+            *top = unary(op, *top);
+        }
+        code += bytes_of(op);
+    }
+    result = *top;
+    return std::isnan(result) ? NO_VALUE : EVALUATED;
+}
+
+}  // namespace
+
+void cherche_variables_formule_courante(const std::string& formula) {
+    calc.variables_formule_courante = {};
+    std::string text = compact(formula);
+    each_variable(text, [](char letter) { calc.variables_formule_courante[letter - 'a'] = true; });
+    calc.nb_variables_formule_courante =
+        short(std::ranges::count(calc.variables_formule_courante, true));
+}
+
+char nom_variable(short n) {
+    const auto& used = calc.variables_formule_courante;
+    for (char letter = 'a'; letter <= 'z'; ++letter)
+        if (letter != 'x' && used[letter - 'a'] && --n == 0) return letter;
+    return used['x' - 'a'] && n == 1 ? 'x' : '\0';
+}
+
+void copy_formule_in_compilable_formule(const std::string& formula, object* calculation) {
+    calc.tirvaObjet = calculation;
+    calc.formule_str = compact(formula);
+    std::array<char, 26> name;
+    for (char i = 0; i < 26; ++i) name[i] = char('a' + i);
+    if (calculation == &calc.obj_tamp) {
+        const dyn_array_object& numbers = build.info->constituents;
+        for (std::size_t i = 0; i < numbers.size(); ++i)
+            if (numbers[i].part >= 1 && numbers[i].part <= 26)
+                name[numbers[i].part - 1] = char('a' + i);
+    } else if (calculation->construction == &classe_calculate_2) {
+        cherche_variables_formule_courante(formula);
+        for (short n = 1; n <= calc.nb_variables_formule_courante; ++n)
+            name[nom_variable(n) - 'a'] = char('a' + n - 1);
+    }
+    each_variable(calc.formule_str, [&](char& letter) { letter = name[letter - 'a']; });
+}
+
+void Conform(std::string& formula) {
+    if (lang.pt_decimal == '.') return;
+    // Between the arguments of min and max a comma separates, unless there are semicolons.
+    struct level {
+        bool arguments = false;
+        std::vector<std::size_t> commas{};
+    };
+    std::vector<level> levels(1);
+    const auto change = [&](const level& l) {
+        for (std::size_t at : l.commas)
+            if ((at && is_digit(formula[at - 1])) ||
+                (at + 1 < formula.size() && is_digit(formula[at + 1])))
+                formula[at] = '.';
+    };
+    for (std::size_t i = 0; i < formula.size(); ++i) {
+        const char c = formula[i];
+        if (c == '(') {
+            const std::string_view name = std::string_view(formula).substr(i < 3 ? 0 : i - 3, 3);
+            levels.push_back({i >= 3 && (name == "min" || name == "max")});
+        } else if (c == ')' && levels.size() > 1) {
+            if (!levels.back().arguments) change(levels.back());
+            levels.pop_back();
+        } else if (c == ';') {
+            levels.back().arguments = false;
+            formula[i] = ',';
+        } else if (c == lang.pt_decimal) {
+            levels.back().commas.push_back(i);
+        }
+    }
+    for (const level& l : levels)
+        if (!l.arguments) change(l);
+}
+
+short Calculette(const std::string& formula, short* error) {
+    if (error) *error = 0;
+    calc.exe_form.clear();
+    if (formula.empty()) return FORMULA_EMPTY;
+    compiler c(formula, calc.exe_form);
+    c.compile();
+    if (c.error == FORMULA_GOOD) return FORMULA_GOOD;
+    calc.exe_form.clear();
+    if (error) *error = short(std::min<std::size_t>(c.place, 0x7FFF));
+    return c.error;
+}
+
+void traiter_unite() {
+    calc.unite_formule = unit_search(calc.exe_form, calc.tirvaObjet).find();
+}
+
+bool rpparse(object* calculation, double& result) {
+    outcome found = evaluate(calculation, result);
+    if (found == UNITS_CHANGED) {
+        const unsigned char former = calculation->exe_form[0];
+        const unsigned char unit = unit_search(calculation->exe_form, calculation).find();
+        if (calculation->settings.unite == former) calculation->settings.unite = unit;
+        found = evaluate(calculation, result);
+    }
+    // The user may have chosen a unit that the formula doesn't lead to.
+    const unsigned char unit = calculation->exe_form[0];
+    if (unit >> 5 != calculation->settings.unite >> 5)
+        result *= convert_ratio(calculation) / unit_factor(unit);
+    return found == EVALUATED;
+}
+
+bool could_be_math_name(std::string_view formula, std::size_t end, char c) {
+    end = std::min(end, formula.size());
+    const std::string typed = compact(std::string(formula.substr(0, end)) + c);
+    const std::size_t last = typed.size() - 1;
+    const auto begins_name = [&](std::size_t from) {
+        const std::string_view letters = std::string_view(typed).substr(from);
+        return std::string_view("pi").starts_with(letters) ||
+               std::ranges::any_of(functions,
+                                   [&](const function& f) { return f.name.starts_with(letters); });
+    };
+    for (std::size_t from = last; from > 0 && last - from < 6;)
+        if (begins_name(--from)) return true;
+    return false;
+}
+
+}  // namespace tirva

@@ -1,0 +1,111 @@
+#include "measures/properties.h"
+
+#include "conics/conics.h"
+#include "kinds/geometry.h"
+#include "kinds/line_crossings.h"
+
+#include <algorithm>
+
+namespace tirva {
+namespace {
+
+constexpr double CLOSE = 1e-9;  // pixels, and sines of angles
+
+void answer(object* property, bool holds) {
+    property->text_shown = !holds;
+}
+
+valeur vector(const valeur& from, const valeur& to) {
+    valeur v;
+    put(v, at(to) - at(from));
+    return v;
+}
+
+// Direction of a straight parent; part: the side from 0, or the axis 1 or 2, that was designated.
+valeur direction_of_parent(const object* line, int part) {
+    valeur out[2];
+    const bool axes = line->type->number == TYPE_AXES;
+    direction_of(line, axes ? part == 2 : part, out);
+    return out[1];
+}
+
+bool const_dir(const object* obj, double (*measure)(const valeur&, const valeur&)) {
+    return measure(direction_of_parent(obj->parents[0], obj->math_info.index()),
+                   direction_of_parent(obj->parents[1], obj->math_info.index2())) < CLOSE;
+}
+
+bool on_segment(const valeur& a, const valeur& b, const valeur& p) {
+    return det_norm(vector(p, a), vector(b, a)) < CLOSE && scal(at(a) - at(p), at(b) - at(p)) <= 0;
+}
+
+bool on_circle(const valeur& centre, double radius, const valeur& p) {
+    return std::abs(norm(at(p) - at(centre)) - radius) < CLOSE;
+}
+
+bool on_arc(const object* arc, const valeur& p) {
+    const valeur& centre = value_of(arc, 3);
+    if (is_direction(centre)) return on_segment(value_of(arc, 0), value_of(arc, 2), p);
+    const RPoint a = at(value_of(arc, 0)), chord = at(value_of(arc, 2)) - a;
+    const double middle = det(chord, at(value_of(arc, 1)) - a), point = det(chord, at(p) - a);
+    return on_circle(centre, centre.info.rayon, p) &&
+           ((middle >= -EPSILON && point >= -EPSILON) || (middle <= EPSILON && point <= EPSILON));
+}
+
+bool on_line(const object* line, int part, const valeur& p) {
+    const valeur direction = direction_of_parent(line, part), from = vector(value_of(line), p);
+    return det_norm(from, direction) < CLOSE &&
+           (line->type->number != TYPE_RAY || scal(at(from), at(direction)) >= -EPSILON);
+}
+
+bool belongs(const object* property) {
+    object *point = property->parents[0], *carrier = property->parents[1];
+    const valeur& p = value_of(point);
+    const auto& through = carrier->parents;
+    const bool built_on = std::ranges::find(through, point) != through.end();
+    switch (carrier->type->number) {
+        case TYPE_CIRCLE:
+            return (through.size() == 2 && through[1] == point) ||
+                   on_circle(value_of(carrier), value_of(carrier, 1).info.rayon, p);
+        case TYPE_ARC:
+            return (through.size() == 3 && built_on) || on_arc(carrier, p);
+        case TYPE_CONIC:
+            return (through.size() == 5 && built_on) ||
+                   norm(dist_conic_precis(p.h, p.v, carrier) - at(p)) < CLOSE;
+        case TYPE_LINE:
+        case TYPE_RAY:
+        case TYPE_AXES:
+            return on_line(carrier, property->math_info.index(), p);
+    }
+    if (built_on) return true;
+    for (int side = 0; side < nb_dir_possible(carrier); ++side)
+        if (on_segment(value_of(carrier, side), value_of(carrier, side + 1), p)) return true;
+    return false;
+}
+
+}  // namespace
+
+void const_align(object* obj) {
+    const valeur& a = parent_value(obj, 0);
+    answer(obj,
+           det_norm(vector(parent_value(obj, 1), a), vector(parent_value(obj, 2), a)) < EPSILON);
+}
+
+void const_parallel(object* obj) {
+    answer(obj, const_dir(obj, det_norm));
+}
+
+void const_perpendicular(object* obj) {
+    answer(obj, const_dir(obj, scal_norm));
+}
+
+void const_equidist(object* obj) {
+    const RPoint a = at(parent_value(obj, 0));
+    answer(obj, std::abs(norm(at(parent_value(obj, 1)) - a) - norm(at(parent_value(obj, 2)) - a)) <
+                    CLOSE);
+}
+
+void const_membership(object* obj) {
+    answer(obj, belongs(obj));
+}
+
+}  // namespace tirva

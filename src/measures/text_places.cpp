@@ -1,0 +1,96 @@
+#include "measures/text_places.h"
+
+#include "base/numbers.h"
+#include "conics/loci.h"
+#include "figure/registry.h"
+#include "kinds/geometry.h"
+#include "kinds/line_crossings.h"
+
+namespace tirva {
+namespace {
+
+RPoint middle(const object* obj, int count) {
+    RPoint sum;
+    for (int i = 0; i < count; ++i) sum = sum + at(value_of(obj, i));
+    return sum / count;
+}
+
+// The place of an object that its text keeps a distance from.
+RPoint anchor_of(object* obj) {
+    switch (obj->type->number) {
+        case TYPE_SEGMENT:
+        case TYPE_VECTOR:
+            return middle(obj, 2);
+        case TYPE_TRIANGLE:
+        case TYPE_POLYGON:
+            return middle(obj, nb_dir_possible(obj));
+        case TYPE_CIRCLE:
+        case TYPE_ARC:
+            return at(value_of(obj, 1));
+        case TYPE_CONIC:
+            return at(parent_value(obj, 0));
+        case TYPE_ANGLE:
+            return at(value_of(obj, 3));
+        case TYPE_LOCUS: {
+            const auto& points = lieu_a_jour(obj).points;
+            return points.empty() ? RPoint{std::nan(""), 0} : RPoint{points[0].h, points[0].v};
+        }
+        default:
+            return at(value_of(obj));
+    }
+}
+
+RPoint anchor_of_text(const object* text) {
+    const auto& parents = text->parents;
+    if (text->construction == &classe_equation || parents.size() == 1) return anchor_of(parents[0]);
+    // A distance stands between its two ends, an angle at its vertex.
+    if (parents.size() == 3 && parents[2]->type->number == TYPE_POINT) return anchor_of(parents[1]);
+    const RPoint p = at(value_of(parents[0]));
+    return (p + nearest_place(parents[1], text->math_info.index(), p)) / 2;
+}
+
+}  // namespace
+
+RPoint nearest_place(const object* obj, int axis, RPoint from) {
+    const valeur& first = value_of(obj);
+    RPoint through = at(first), direction;
+    switch (obj->type->number) {
+        case TYPE_LINE:
+        case TYPE_AXES:
+            direction = at(value_of(obj, axis == 2 ? 2 : 1));
+            break;
+        case TYPE_CIRCLE: {
+            const RPoint d = from - through;
+            if (!is_direction(first))
+                return is_null(d) ? at(value_of(obj, 1))
+                                  : through + value_of(obj, 1).info.rayon / norm(d) * d;
+            direction = {-first.v, first.h};
+            through = at(value_of(obj, 1));
+            break;
+        }
+        default:
+            return through;
+    }
+    return is_null(direction)
+               ? through
+               : through + scal(from - through, direction) / scal(direction, direction) * direction;
+}
+
+void calc_num_string_position(object* text, bool first) {
+    if (!text->text() || text->values.empty()) return;
+    valeur& place = text->values[0];
+    if (text->values.size() >= 3 && !text->parents.empty()) {
+        valeur &before = text->values[1], &offset = text->values[2];
+        const RPoint anchor = anchor_of_text(text);
+        if (drawable(anchor.x, anchor.y)) {
+            if (first || place.h != before.h || place.v != before.v)
+                put(offset, at(place) - anchor);
+            else
+                put(place, anchor + at(offset));
+        }
+        put(before, at(place));
+    }
+    text->text()->pos = {to_int(place.h), to_int(place.v)};
+}
+
+}  // namespace tirva

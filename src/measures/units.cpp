@@ -1,0 +1,133 @@
+#include "measures/units.h"
+
+#include "base/numbers.h"
+#include "base/screen.h"
+#include "base/strings.h"
+#include "conics/state.h"
+#include "figure/codes.h"
+#include "figure/object.h"
+#include "figure/object_type.h"
+#include "figure/state.h"
+#include "measures/state.h"
+#include "texts/active_text.h"
+
+#include <charconv>
+#include <numbers>
+
+namespace tirva {
+namespace {
+
+bool is_digit(char c) {
+    return c >= '0' && c <= '9';
+}
+
+const std::string& abbreviation(unsigned char unit) {
+    static const std::string none;
+    const std::size_t place = (unit >> 5) * 5 + (unit & 31);
+    return place < calc.unites_abrv.size() ? calc.unites_abrv[place] : none;
+}
+
+}  // namespace
+
+double unit_factor(unsigned char unit) {
+    using std::numbers::pi;
+    constexpr double centimetres[] = {0.1, 1, 100, 100000}, radians[] = {1, pi / 180, pi / 200, pi};
+    const unsigned place = unit & 31;
+    const double length = place < 4 ? centimetres[place] * screen.PixelPerCm : 1;
+    switch (unit >> 5) {
+        case UNIT_LENGTH:
+            return length;
+        case UNIT_AREA:
+            return length * length;
+        case UNIT_VOLUME:
+            return length * length * length;
+        case UNIT_ANGLE:
+            return place < 4 ? radians[place] : 1;
+        case UNIT_ROOT:
+            return std::sqrt(screen.PixelPerCm);
+        default:
+            return 1;
+    }
+}
+
+double convert_ratio(const object* number) {
+    return unit_factor(number->settings.unite);
+}
+
+double default_angle_unit() {
+    return unit_factor(defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite);
+}
+
+void convert_number(object* number, unsigned char unit) {
+    if (number->type->number != TYPE_NUMBER || number->values.empty()) return;
+    const double former = convert_ratio(number);
+    double value = number->values[0].info.rayon;
+    const bool same_family = number->settings.unite >> 5 == unit >> 5;
+    number->settings.unite = unit;
+    if (!same_family) value *= convert_ratio(number) / former;
+    number->display_flags |= DISPLAY_KEEPS_VALUE;
+    if (number->flags & FLAG_UNDEFINED || number->display_flags & DISPLAY_UNDEFINED) return;
+    copy_val_str_calcul(value, number,
+                        number->values[0].infini_inexist_indetermine & VAL_DIRECTION);
+}
+
+std::string value_text(double value, int decimals) {
+    char text[400];
+    const bool large = std::abs(value) >= 1e10;
+    auto [end, error] =
+        std::to_chars(text, text + sizeof text, value,
+                      large ? std::chars_format::scientific : std::chars_format::fixed, decimals);
+    char* begin = text;
+    if (*begin == '-' && std::all_of(begin + 1, end, [](char c) { return c == '0' || c == '.'; }))
+        ++begin;
+    std::replace(begin, end, '.', lang.pt_decimal);
+    std::replace(begin, end, 'e', 'E');
+    return {begin, end};
+}
+
+void copy_val_str_calcul(double value, object* number, bool infinite) {
+    number->values[0].info.rayon = value;
+    if (curves.lieu_en_cours || !number->text()) return;
+    if (infinite || std::isinf(value))
+        format_number(number, 0, value < 0 ? "-I" : "I");
+    else if (std::isnan(value))
+        format_number(number, 0, "N");
+    else
+        format_number(
+            number, 0,
+            value_text(value / convert_ratio(number), number->settings.nbre_decimales & 127));
+}
+
+void format_number(object* obj, int caret, std::string text) {
+    obj->caret = caret;
+    TErec* te = obj->text();
+    if (!te) return;
+    const std::string& unit = abbreviation(obj->settings.unite);
+    const std::size_t sign = text.starts_with('-');
+    std::size_t zeros = sign;
+    while (zeros + 1 < text.size() && text[zeros] == '0' && is_digit(text[zeros + 1])) ++zeros;
+    text.erase(sign, zeros - sign);
+    if (text.size() == sign) text += '0';
+
+    std::size_t place = 0;
+    if (text.find('I') != text.npos || text.compare(sign, 3, infinitestr) == 0) {
+        text = (sign ? "-" : "") + std::string(infinitestr);
+    } else if (text[0] == 'N' || text[0] == '>') {
+        text = NonExistentstr;
+    } else {
+        const std::size_t exponent = text.find_first_of("eE");
+        const std::size_t point = std::min({text.find(lang.pt_decimal), exponent, text.size()});
+        place = std::size_t(std::clamp(int(point) + 1 - caret, 0, int(text.size())));
+        if (exponent == text.npos)
+            for (std::size_t i = point; i > sign + 3;) {
+                text.insert(i -= 3, 1, lang.sep_milliers);
+                place += place > i;
+            }
+        if (!unit.empty()) (text += ' ') += unit;
+    }
+    te->sel_start = te->sel_end = int(place);
+    te->text = std::move(text);
+    FormatNameRect(obj);
+}
+
+}  // namespace tirva
