@@ -112,16 +112,20 @@ void shift(polynomial& p, RPoint by) {
             }
 }
 
-// The curve of lowest degree that runs through all points; degree 0 when there is none.
+// The curve of lowest degree that runs through all points; degree 0 when there is none. Any smooth
+// curve comes near to one of high degree, but then each degree does a little better than the one
+// before. The right one is far better at once.
 polynomial through(const std::vector<RPoint>& points) {
-    polynomial p;
+    constexpr double FAR_BETTER = 1e-7;
     RPoint centre;
     for (RPoint q : points) centre = centre + q / double(points.size());
     double size = 0;
     for (RPoint q : points) size = std::max(size, norm(q - centre));
-    if (!(size > NOTHING)) return p;
-    for (int degree = 1; degree <= HIGHEST; ++degree) {
-        p.degree = degree;
+    if (!(size > NOTHING)) return {};
+    polynomial p;
+    double before = 1;
+    while (p.degree < HIGHEST && before > FAR_BETTER) {
+        ++p.degree;
         std::vector<std::vector<double>> columns;
         p.each_term([&](int i, int j) {
             auto& column = columns.emplace_back();
@@ -132,11 +136,14 @@ polynomial through(const std::vector<RPoint>& points) {
         });
         if (points.size() < 3 * columns.size() / 2) break;
         std::vector<double> found;
-        if (!(null_combination(columns, found) < 1e-7 * std::sqrt(double(points.size())))) continue;
-        std::size_t place = 0;
-        p.each_term([&](int i, int j) { p.c[i][j] = found[place++] / std::pow(size, i + j); });
-        shift(p, centre);
-        return p;
+        const double off = null_combination(columns, found) / std::sqrt(double(points.size()));
+        if (off < FAR_BETTER * before) {
+            std::size_t place = 0;
+            p.each_term([&](int i, int j) { p.c[i][j] = found[place++] / std::pow(size, i + j); });
+            shift(p, centre);
+            return p;
+        }
+        before = off;
     }
     return {};
 }

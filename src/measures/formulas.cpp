@@ -226,7 +226,7 @@ private:
         for (;;) {
             const char c = next();
             const bool sign = c == '*' || c == '/';
-            if (!sign && !is_letter(c) && !is_digit(c) && c != '.' && c != '(') return;
+            if (!sign && !is_letter(c) && !is_digit(c) && c != '(') return;
             at += sign;
             factor();
             emit(c == '/' ? DIVIDE : MULTIPLY);

@@ -31,12 +31,12 @@ struct Constructions : FigureTest {
     object* segment(object* from, object* to) { return make(classe_segment, {from, to}); }
     object* line(object* p, object* q) { return make(classe_droite, {p, q}, 1); }
     object* circle(object* centre, object* p) { return make(classe_cercle, {centre, p}, 1); }
-    object* right_angle() {  // as a number
-        object* number = point(0, 0);
-        number->type = &nombre_type;
-        number->values[0].info.rayon = std::numbers::pi / 2;
-        number->settings.unite = UNIT_ANGLE << 5;
-        return number;
+    object* number(const char* text, unsigned char unit = 0) {
+        object* made = make(classe_nombre, {});
+        made->text()->text = text;
+        made->settings.unite = unit;
+        const_obj(made);
+        return made;
     }
     object* triangle() { return make(classe_triangle, {a, b, c}); }
 };
@@ -103,7 +103,18 @@ TEST_F(Constructions, Compute) {
          make(classe_rotation, {m, a, make(classe_angle, {b, a, c})}),
          FINE,
          {{0, -50}}},
-        {"rotation by a number", make(classe_rotation, {m, a, right_angle()}), FINE, {{0, -50}}},
+        {"rotation by a plain number",
+         make(classe_rotation, {m, a, number("90")}),
+         FINE,
+         {{0, -50}}},
+        {"rotation by half a half turn",
+         make(classe_rotation, {m, a, number("0,5", UNIT_ANGLE << 5 | 3)}),
+         FINE,
+         {{0, -50}}},
+        {"dilation by a plain number",
+         make(classe_dilatation, {m, a, number("-2")}),
+         FINE,
+         {{-100, 0}}},
         {"similitude", make(classe_dilatation, {m, b, a, c}, 1), FINE, {{0, 50}}},
         {"inverse", make(classe_inverse, {m, circle(a, b)}), FINE, {{200, 0}}},
         {"inverse of the centre", make(classe_inverse, {a, circle(a, b)}), FLAG_INFINITY, {}},

@@ -1,0 +1,72 @@
+// A formula evaluated, and what a measure costs when it moved and when it didn't.
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/constructor.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "measures/formulas.h"
+#include "measures/state.h"
+
+#include <benchmark/benchmark.h>
+
+#include <memory>
+
+namespace tirva {
+namespace {
+
+struct Fixture {
+    std::unique_ptr<tirva_win_info> figure = std::make_unique<tirva_win_info>();
+    Fixture() {
+        init_constructions_methods();
+        build.info = figure.get();
+        construct_axe_invisible();
+    }
+    ~Fixture() { build.info = nullptr; }
+
+    object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
+        build.default_const = &construction;
+        build.info->constituents = std::move(parents);
+        return construct_object(method, nullptr, true, 1, true);
+    }
+    object* point(double x, double y) {
+        build.val_default[0] = {x, y};
+        return make(classe_point, {});
+    }
+};
+
+void evaluate_formula(benchmark::State& state) {
+    Fixture f;
+    object* length = f.make(classe_length, {{f.point(0, 0)}, {f.point(100, 50)}}, 1);
+    object* area = f.make(classe_calculate, {{length}, {length}});
+    copy_formule_in_compilable_formule("2*a*b+sqrt(a^2+b^2)*a", area);
+    Calculette(calc.formule_str, nullptr);
+    traiter_unite();
+    area->exe_form = calc.exe_form;
+    area->settings.unite = calc.unite_formule;
+    double value = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(rpparse(area, value));
+}
+BENCHMARK(evaluate_formula);
+
+// 0: nothing moved; 1: one end did.
+void compute_length(benchmark::State& state) {
+    Fixture f;
+    object* end = f.point(100, 50);
+    object* length = f.make(classe_length, {{f.point(0, 0)}, {end}}, 1);
+    for (auto _ : state) {
+        end->values[0].h += double(state.range(0));
+        const_obj(length);
+    }
+}
+BENCHMARK(compute_length)->Arg(0)->Arg(1);
+
+void compute_equation(benchmark::State& state) {
+    Fixture f;
+    object* line = f.make(classe_droite, {{f.point(0, 0)}, {f.point(100, 50)}}, 1);
+    object* equation = f.make(classe_equation, {{line}, {ind2ptr(2)}}, 1);
+    for (auto _ : state) const_obj(equation);
+}
+BENCHMARK(compute_equation);
+
+}  // namespace
+}  // namespace tirva

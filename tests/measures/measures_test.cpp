@@ -1,0 +1,213 @@
+// Measures, coordinates, points placed by a number, properties.
+#include "base/screen.h"
+#include "base/strings.h"
+#include "kinds/geometry.h"
+#include "measures/state.h"
+#include "measures/units.h"
+#include "support/figure_fixture.h"
+
+#include <numbers>
+
+namespace tirva {
+namespace {
+
+constexpr double cm = 38;
+
+struct Measures : FigureTest {
+    Measures() {
+        lang.strings_table[305] = "undefined";
+        lang.strings_table[306] = "doesn't exist";
+        calc.unites_abrv[6] = "cm";
+        calc.unites_abrv[11] = "cm²";
+        calc.unites_abrv[21] = "°";
+    }
+    // Centimetres, y upwards.
+    object* at_cm(double x, double y) { return point(x * cm, -y * cm); }
+    object* far(double dx, double dy) {
+        object* p = point(dx, -dy);
+        p->values[0].infini_inexist_indetermine = VAL_DIRECTION;
+        p->flags |= FLAG_INFINITY;
+        return p;
+    }
+    object* number(const std::string& text) {
+        object* made = make(classe_nombre, {});
+        made->text()->text = text;
+        const_obj(made);
+        return made;
+    }
+};
+
+TEST_F(Measures, Values) {
+    defaults.manage_infinity = true;
+    object *o = at_cm(0, 0), *a = at_cm(4, 0), *b = at_cm(4, 3), *c = at_cm(0, 3);
+    object *segment = make(classe_segment, {o, b}), *line = make(classe_droite, {a, b}, 1),
+           *circle = make(classe_cercle, {o, a}, 1), *axes = ind2ptr(2),
+           *rectangle = make(classe_polygone, {o, a, b, c}),
+           *bow = make(classe_polygone, {o, a, c, b}),
+           *other = make(classe_polygone, {o, a, at_cm(0, 2), at_cm(4, 2)}),
+           *ellipse = make(classe_conic,
+                           {at_cm(5, 0), at_cm(-5, 0), at_cm(0, 3), at_cm(0, -3), at_cm(3, 2.4)}),
+           *mark = make(classe_angle, {a, o, b}), *upright = make(classe_droite, {o, far(0, 1)}, 1);
+    ASSERT_EQ(axes->type->number, TYPE_AXES);
+    object* along = make(classe_length, {o, b}, 1);
+    along->parents.push_back(rectangle);
+    const_obj(along);
+    object* algebraic = make(classe_aire, {other});
+    algebraic->math_info.word = 1;
+    const_obj(algebraic);
+    const struct {
+        const char* name;
+        object* made;
+        const char* text;
+    } cases[] = {
+        {"length of a segment", make(classe_length, {segment}), "5,00 cm"},
+        {"of an arc", make(classe_length, {make(classe_arc, {a, at_cm(0, 4), at_cm(-4, 0)})}),
+         "12,57 cm"},
+        {"of a flat arc", make(classe_length, {make(classe_arc, {o, at_cm(2, 0), a})}), "4,00 cm"},
+        {"of a circle", make(classe_length, {circle}), "25,13 cm"},
+        {"of a polygon", make(classe_length, {rectangle}), "14,00 cm"},
+        {"of an ellipse", make(classe_length, {ellipse}), "25,53 cm"},
+        {"distance", make(classe_length, {o, b}, 1), "5,00 cm"},
+        {"along a polygon", along, "7,00 cm"},
+        {"to a line", make(classe_length, {o, line}, 1), "4,00 cm"},
+        {"to the second axis", make(classe_length, dyn_array_object{{b}, {axes, PART_AXIS_Y}}, 1),
+         "4,00 cm"},
+        {"to a circle", make(classe_length, {b, circle}, 1), "1,00 cm"},
+        {"area of a circle", make(classe_aire, {circle}), "50,27 cm²"},
+        {"of an ellipse", make(classe_aire, {ellipse}), "47,12 cm²"},
+        {"of a polygon", make(classe_aire, {rectangle}), "12,00 cm²"},
+        {"of a bow", make(classe_aire, {bow}), "6,00 cm²"},
+        {"algebraic", algebraic, "0,00 cm²"},
+        {"slope", make(classe_pente, {segment}), "0,75"},
+        {"of an upright line", make(classe_pente, {upright}), "∞"},
+        {"angle", make(classe_angleMes, {a, o, b}), "36,9 °"},
+        {"of a mark", make(classe_angleMes, {mark}, 1), "36,9 °"},
+        {"without an arm", make(classe_angleMes, {a, o, at_cm(0, 0)}), "undefined"},
+        {"x", make(classe_equation, {b, axes}), "4,00"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(c.made->text()->text, c.text) << c.name;
+}
+
+TEST_F(Measures, Units) {
+    object* length = make(classe_length, {at_cm(0, 0), at_cm(3, 4)}, 1);
+    calc.unites_abrv[5] = "mm";
+    convert_number(length, UNIT_LENGTH << 5);
+    EXPECT_EQ(length->text()->text, "50,00 mm");
+    object* typed = number("1 234,5");
+    EXPECT_EQ(typed->values[0].info.rayon, 1234.5);
+    convert_number(typed, UNIT_LENGTH << 5 | 1);
+    EXPECT_EQ(typed->text()->text, "1 234,50 cm");
+    EXPECT_EQ(typed->values[0].info.rayon, 1234.5 * cm);
+}
+
+TEST_F(Measures, Number_texts) {
+    object* shown = number("0");
+    const struct {
+        const char* raw;
+        int caret;
+        const char* text;
+        int place;
+    } cases[] = {{"1234567,5", 1, "1 234 567,5", 9},
+                 {"1234567,5", 5, "1 234 567,5", 4},
+                 {"-007,25", -1, "-7,25", 4},
+                 {"", 1, "0", 1},
+                 {"-123456", 0, "-123 456", 8},
+                 {"1,5E+12", 0, "1,5E+12", 2},
+                 {"-I", 0, "-∞", 0},
+                 {"N", 0, "doesn't exist", 0}};
+    for (const auto& c : cases) {
+        format_number(shown, c.caret, c.raw);
+        EXPECT_EQ(shown->text()->text, c.text);
+        EXPECT_EQ(shown->text()->sel_start, c.place) << c.raw;
+    }
+}
+
+TEST_F(Measures, Coordinates) {
+    defaults.manage_infinity = true;
+    object *origin = at_cm(1, 1), *axes = make(classe_axe, {origin, at_cm(3, 1), at_cm(1, 2)}, 1);
+    object* p = at_cm(5, 4);
+    const auto coordinate = [&](object* of, int which, int kind) {
+        object* made = make(classe_equation, {of, axes});
+        made->math_info.format(which);
+        made->math_info.typeunite(kind);
+        const_obj(made);
+        std::string text = made->text()->text;
+        supp_select_object(made);
+        return text;
+    };
+    EXPECT_EQ(coordinate(p, 0, 0), "2,00");
+    EXPECT_EQ(coordinate(p, 1, 0), "3,00");
+    EXPECT_EQ(coordinate(p, 0, 1), "2,50");
+    EXPECT_EQ(coordinate(p, 1, 1), "36,87 °");
+    EXPECT_EQ(coordinate(origin, 0, 1), "0,00");
+    EXPECT_EQ(coordinate(origin, 1, 1), "undefined");
+    EXPECT_EQ(coordinate(far(-1, 0), 0, 0), "-∞");
+    EXPECT_EQ(coordinate(far(-1, 0), 1, 0), "0,00");
+}
+
+TEST_F(Measures, Points_placed_by_a_number) {
+    object *o = at_cm(0, 0), *a = at_cm(4, 0), *b = at_cm(4, 3), *c = at_cm(0, 3);
+    object *vector = make(classe_vecteur, {o, b}), *circle = make(classe_cercle, {o, a}, 1),
+           *polygon = make(classe_polygone, {o, a, b, c}), *one = at_cm(1, 1),
+           *none = make(classe_polygone, {one, at_cm(1, 1), at_cm(1, 1)}),
+           *dot = make(classe_cercle, {one, at_cm(1, 1)}, 1);
+    build.nb_needed_val = 2;
+    const auto placed = [&](dyn_array_object parents, short method) {
+        return make(classe_compas3, std::move(parents), method);
+    };
+    const struct {
+        const char* name;
+        object* made;
+        double x, y;
+    } cases[] = {
+        {"along a vector", placed({{vector}, {number("10")}}, 0), 8, 6},
+        {"along an axis", placed({{ind2ptr(2), PART_AXIS_X}, {number("2")}}, 0), 2, 0},
+        {"on a circle", placed({{circle}, {a}, {number("6,28318530718")}}, 1), 0, 4},
+        {"on a circle without radius", placed({{dot}, {one}, {number("3")}}, 1), 1, 1},
+        {"round a polygon", placed({{polygon}, {number("5")}}, 3), 4, 1},
+        {"backwards", placed({{polygon}, {number("-4")}}, 3), 1, 3},
+        {"more than once", placed({{polygon}, {number("1401")}}, 3), 1, 0},
+        {"on a polygon without sides", placed({{none}, {number("3")}}, 3), 1, 1},
+    };
+    for (const auto& c : cases) {
+        EXPECT_NEAR(c.made->values[0].h / cm, c.x, 1e-9) << c.name;
+        EXPECT_NEAR(c.made->values[0].v / cm, -c.y, 1e-9) << c.name;
+    }
+}
+
+TEST_F(Measures, Properties) {
+    object *o = at_cm(0, 0), *a = at_cm(4, 0), *b = at_cm(4, 3), *c = at_cm(0, 3);
+    object *segment = make(classe_segment, {o, a}), *ray = make(classe_demidroite, {a, b}, 1),
+           *polygon = make(classe_polygone, {o, a, b, c}), *circle = make(classe_cercle, {o, b}, 1),
+           *arc = make(classe_arc, {at_cm(1, 0), at_cm(0, 1), at_cm(-1, 0)}),
+           *across = make(classe_segment, {a, b});
+    const struct {
+        const char* name;
+        construct_class& property;
+        dyn_array_object parents;
+        bool holds;
+    } cases[] = {
+        {"collinear", classe_alignement, {{o}, {at_cm(2, 0)}, {a}}, true},
+        {"in one place", classe_alignement, {{o}, {at_cm(0, 0)}, {at_cm(0, 0)}}, true},
+        {"not collinear", classe_alignement, {{o}, {at_cm(2, 0.01)}, {a}}, false},
+        {"parallel to a side", classe_parallelism, {{segment}, {polygon, 2}}, true},
+        {"not to that one", classe_parallelism, {{segment}, {polygon, 1}}, false},
+        {"perpendicular", classe_perpendism, {{segment}, {across}}, true},
+        {"to the second axis", classe_perpendism, {{segment}, {ind2ptr(2), PART_AXIS_Y}}, true},
+        {"equidistant", classe_equidistant, {{o}, {at_cm(4, 3)}, {at_cm(-5, 0)}}, true},
+        {"end of a segment", classe_membership, {{at_cm(4, 0)}, {segment}}, true},
+        {"beyond it", classe_membership, {{at_cm(5, 0)}, {segment}}, false},
+        {"origin of a ray", classe_membership, {{at_cm(4, 0)}, {ray}}, true},
+        {"behind it", classe_membership, {{at_cm(4, -1)}, {ray}}, false},
+        {"on a polygon", classe_membership, {{at_cm(0, 2)}, {polygon}}, true},
+        {"inside it", classe_membership, {{at_cm(1, 1)}, {polygon}}, false},
+        {"on a circle", classe_membership, {{at_cm(-5, 0)}, {circle}}, true},
+        {"on an arc", classe_membership, {{at_cm(0.6, 0.8)}, {arc}}, true},
+        {"beyond the arc", classe_membership, {{at_cm(0.6, -0.8)}, {arc}}, false},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(make(c.property, c.parents)->text_shown, c.holds ? 0 : 1) << c.name;
+}
+
+}  // namespace
+}  // namespace tirva
