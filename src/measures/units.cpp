@@ -2,32 +2,17 @@
 
 #include "base/numbers.h"
 #include "base/screen.h"
-#include "base/strings.h"
 #include "conics/state.h"
 #include "figure/codes.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
 #include "figure/state.h"
-#include "measures/state.h"
-#include "texts/active_text.h"
+#include "interaction/number_entry.h"
 
 #include <charconv>
 #include <numbers>
 
 namespace tirva {
-namespace {
-
-bool is_digit(char c) {
-    return c >= '0' && c <= '9';
-}
-
-const std::string& abbreviation(unsigned char unit) {
-    static const std::string none;
-    const std::size_t place = (unit >> 5) * 5 + (unit & 31);
-    return place < calc.unites_abrv.size() ? calc.unites_abrv[place] : none;
-}
-
-}  // namespace
 
 double unit_factor(unsigned char unit) {
     using std::numbers::pi;
@@ -96,38 +81,6 @@ void copy_val_str_calcul(double value, object* number, bool infinite) {
         format_number(
             number, 0,
             value_text(value / convert_ratio(number), number->settings.nbre_decimales & 127));
-}
-
-void format_number(object* obj, int caret, std::string text) {
-    obj->caret = caret;
-    TErec* te = obj->text();
-    if (!te) return;
-    const std::string& unit = abbreviation(obj->settings.unite);
-    const std::size_t sign = text.starts_with('-');
-    std::size_t zeros = sign;
-    while (zeros + 1 < text.size() && text[zeros] == '0' && is_digit(text[zeros + 1])) ++zeros;
-    text.erase(sign, zeros - sign);
-    if (text.size() == sign) text += '0';
-
-    std::size_t place = 0;
-    if (text.find('I') != text.npos || text.compare(sign, 3, infinitestr) == 0) {
-        text = (sign ? "-" : "") + std::string(infinitestr);
-    } else if (text[0] == 'N' || text[0] == '>') {
-        text = NonExistentstr;
-    } else {
-        const std::size_t exponent = text.find_first_of("eE");
-        const std::size_t point = std::min({text.find(lang.pt_decimal), exponent, text.size()});
-        place = std::size_t(std::clamp(int(point) + 1 - caret, 0, int(text.size())));
-        if (exponent == text.npos)
-            for (std::size_t i = point; i > sign + 3;) {
-                text.insert(i -= 3, 1, lang.sep_milliers);
-                place += place > i;
-            }
-        if (!unit.empty()) (text += ' ') += unit;
-    }
-    te->sel_start = te->sel_end = int(place);
-    te->text = std::move(text);
-    FormatNameRect(obj);
 }
 
 }  // namespace tirva

@@ -23,8 +23,5 @@ void copy_val_str_calcul(double value, object* number, bool infinite);
 
 // A value with its decimals, as the user writes numbers; with an exponent from 1E10 on.
 std::string value_text(double value, int decimals);
-// Writes such a text into a number's: thousands apart, then the unit. The caret is counted from the
-// decimal separator: 1 stands before it, 2 before the digit left of it; 0 behind it, -1 a digit on.
-void format_number(object* obj, int caret, std::string text);
 
 }  // namespace tirva

@@ -100,28 +100,6 @@ TEST_F(Measures, Units) {
     EXPECT_EQ(typed->values[0].info.rayon, 1234.5 * cm);
 }
 
-TEST_F(Measures, Number_texts) {
-    object* shown = number("0");
-    const struct {
-        const char* raw;
-        int caret;
-        const char* text;
-        int place;
-    } cases[] = {{"1234567,5", 1, "1 234 567,5", 9},
-                 {"1234567,5", 5, "1 234 567,5", 4},
-                 {"-007,25", -1, "-7,25", 4},
-                 {"", 1, "0", 1},
-                 {"-123456", 0, "-123 456", 8},
-                 {"1,5E+12", 0, "1,5E+12", 2},
-                 {"-I", 0, "-∞", 0},
-                 {"N", 0, "doesn't exist", 0}};
-    for (const auto& c : cases) {
-        format_number(shown, c.caret, c.raw);
-        EXPECT_EQ(shown->text()->text, c.text);
-        EXPECT_EQ(shown->text()->sel_start, c.place) << c.raw;
-    }
-}
-
 TEST_F(Measures, Coordinates) {
     defaults.manage_infinity = true;
     object *origin = at_cm(1, 1), *axes = make(classe_axe, {origin, at_cm(3, 1), at_cm(1, 2)}, 1);
