@@ -4,6 +4,7 @@
 #include "figure/object.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
+#include "platform/application.h"
 
 #include <algorithm>
 
@@ -48,6 +49,10 @@ std::string construction_name(const object* obj) {
 }
 
 }  // namespace
+
+void update_figure_description(TMFigureView*) {
+    app->descriptionChanged();
+}
 
 std::string type_construction_str(const object* obj) {
     // "This point": the words after the article.
