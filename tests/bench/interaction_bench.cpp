@@ -1,0 +1,126 @@
+// One step of a drag from the pointer event to the finished picture, beside the bare strokes of the
+// same picture; and what a click pays for Undo.
+#include "app/figure_view.h"
+#include "base/palette.h"
+#include "commands/codes.h"
+#include "commands/state.h"
+#include "figure/codes.h"
+#include "figure/constructor.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "interaction/codes.h"
+#include "interaction/drag.h"
+#include "interaction/state.h"
+#include "interaction/undo.h"
+#include "platform/qt/graf_port.h"
+#include "platform/state.h"
+
+#include <QPainter>
+
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+
+namespace tirva {
+namespace {
+
+object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
+    build.default_const = &construction;
+    build.info->constituents = std::move(parents);
+    bool created;
+    object* made = construct_object(method, &created, true, 1, true);
+    build.info->constituents.clear();
+    build.default_const = nullptr;
+    return made;
+}
+object* point(double x, double y) {
+    build.val_default[0] = {x, y};
+    return make(classe_point, {});
+}
+
+// A figure in a window: segments from one point, with their middles.
+struct Star {
+    FigureView view{nullptr};
+    object* centre = nullptr;
+
+    explicit Star(int dependants) {
+        if (build.Tclasse.empty()) init_constructions_methods();
+        auto figure = init_Tobjet();
+        build.info = figure.get();
+        construct_axe_invisible();
+        centre = point(400, 300);
+        for (int i = 0; i < dependants; i += 2) {
+            const double turn = i * 0.0314;
+            object* end = point(400 + 280 * std::cos(turn), 300 + 280 * std::sin(turn));
+            make(classe_segment, {{centre}, {end}});
+            make(classe_milieu, {{centre}, {end}});
+        }
+        init_flag(FLAG_ON_THE_FLY);
+        view.resize(800, 600);
+        view.setInfo(std::move(figure));
+        windows.FrontHwnd = &view;
+        tool.current_tool = TOOL_POINTER;
+        tool.current_pointeur = POINTER_TRANSLATE;
+    }
+    ~Star() { windows.FrontHwnd = nullptr; }
+};
+
+void DragStep(benchmark::State& state) {
+    Star star(int(state.range(0)));
+    ViewLock lock(&star.view);
+    tir_EventRecord event{.what = EV_PRESS, .where = {400, 300}};
+    deplace(event, star.centre);
+    event.what = EV_MOVE;
+    for (auto _ : state) {
+        event.where.x = event.where.x == 400 ? 420 : 400;
+        dragging(event, star.centre);
+    }
+    event.what = EV_RELEASE;
+    dragging(event, star.centre);
+}
+BENCHMARK(DragStep)->Arg(20)->Arg(200)->Unit(benchmark::kMicrosecond);
+
+// The same picture by a painter: the ground, one line and one dot for each two dependants, and the
+// copy to the screen.
+void BareStrokes(benchmark::State& state) {
+    QImage ground(800, 600, QImage::Format_RGB32), picture = ground, window = ground;
+    ground.fill(Qt::white);
+    for (auto _ : state) {
+        QPainter painter(&picture);
+        painter.drawImage(0, 0, ground);
+        painter.setRenderHint(QPainter::Antialiasing);
+        for (int i = 0; i < state.range(0); i += 2) {
+            const double c = std::cos(i * 0.0314), s = std::sin(i * 0.0314);
+            painter.setPen(QPen(QColor(0, 255, 0), 1));
+            painter.drawLine(QPointF(400.5, 300.5), QPointF(400.5 + 280 * c, 300.5 + 280 * s));
+            painter.setPen(Qt::NoPen);
+            painter.setBrush(Qt::red);
+            for (double r : {140., 280.}) painter.drawRect(QRectF(399 + r * c, 299 + r * s, 3, 3));
+        }
+        painter.end();
+        QPainter screen(&window);
+        screen.drawImage(0, 0, picture);
+    }
+}
+BENCHMARK(BareStrokes)->Arg(20)->Arg(200)->Unit(benchmark::kMicrosecond);
+
+// What is copied before a change.
+void RecordUndo(benchmark::State& state) {
+    Star star(int(state.range(0)) * 2 / 3);
+    for (auto _ : state) MaJ_UNDO(0);
+}
+BENCHMARK(RecordUndo)->Arg(100)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+// The check at every move of the pointer whether the object below it can be dragged.
+void WouldItMove(benchmark::State& state) {
+    Star star(int(state.range(0)) * 2 / 3);
+    tir_EventRecord event{.what = EV_PRESS, .where = {400, 300}};
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(former_liste_deplace(event, star.centre, false, false));
+        dispose_liste_deplace();
+    }
+}
+BENCHMARK(WouldItMove)->Arg(10000)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace tirva

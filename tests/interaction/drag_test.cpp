@@ -1,0 +1,200 @@
+#include "interaction/drag.h"
+
+#include "base/screen.h"
+#include "commands/codes.h"
+#include "commands/state.h"
+#include "interaction/codes.h"
+#include "interaction/state.h"
+#include "interaction/undo.h"
+#include "kinds/geometry.h"
+#include "support/figure_fixture.h"
+
+namespace tirva {
+
+void PrintTo(const RPoint& p, std::ostream* out) {
+    *out << '(' << p.x << ", " << p.y << ')';
+}
+
+namespace {
+
+#define EXPECT_AT(obj, x_, y_)                         \
+    EXPECT_NEAR((obj)->values[0].h, x_, 1e-9) << #obj; \
+    EXPECT_NEAR((obj)->values[0].v, y_, 1e-9) << #obj
+
+struct Drag : FigureTest {
+    Drag() {
+        tool.current_tool = TOOL_POINTER;
+        tool.current_pointeur = POINTER_TRANSLATE;
+    }
+    ~Drag() override {
+        for (object* o = figure->first; o; o = o->next) EXPECT_FALSE(o->flags & FLAG_MOVING);
+        EXPECT_FALSE(drag.drag_en_cours);
+    }
+
+    // Presses at the first place, moves through the others and lets go. False when nothing starts.
+    bool pull(object* obj, std::vector<TMPOINT> places, unsigned short modifiers = 0) {
+        tir_EventRecord event{EV_PRESS, modifiers, 0, places.front()};
+        if (!deplace(event, obj)) return false;
+        event.what = EV_MOVE;
+        for (TMPOINT place : places) {
+            event.where = place;
+            dragging(event, obj);
+        }
+        event.what = EV_RELEASE;
+        dragging(event, obj);
+        return true;
+    }
+};
+
+TEST_F(Drag, ThePointGoesToThePointerAndTheRestFollows) {
+    object *a = point(100, 100), *b = point(200, 100);
+    object* middle = make(classe_milieu, {a, b});
+    object* circle = make(classe_cercle, {middle, a}, 1);
+    EXPECT_TRUE(pull(a, {{103, 102}, {130, 130}, {150, 160}}));
+    EXPECT_AT(a, 150, 160);
+    EXPECT_AT(middle, 175, 130);
+    EXPECT_NEAR(circle->values[1].info.rayon, std::hypot(25, 30), 1e-9);
+    EXPECT_FALSE(pull(middle, {{175, 130}, {0, 0}}));
+    a->settings.sticky = 1;
+    EXPECT_FALSE(pull(a, {{150, 160}, {0, 0}}));
+}
+
+TEST_F(Drag, APointStaysOnItsPath) {
+    object* segment = make(classe_segment, {point(100, 100), point(200, 100)});
+    build.val_default[0] = {120, 100};
+    object* on = make(classe_ptsur, {segment}, 1);
+    pull(on, {{120, 100}, {170, 300}});
+    EXPECT_AT(on, 170, 100);
+    pull(on, {{170, 100}, {900, 0}});
+    EXPECT_AT(on, 200, 100);
+}
+
+TEST_F(Drag, ObjectsTakeTheirFreePointsAlong) {
+    object *a = point(0, 0), *b = point(100, 0), *c = point(100, 100);
+    object* segment = make(classe_segment, {a, b});
+    object* triangle = make(classe_triangle, {a, b, c});
+    pull(segment, {{50, 0}, {60, 20}});
+    EXPECT_AT(a, 10, 20);
+    EXPECT_AT(b, 110, 20);
+    EXPECT_AT(c, 100, 100);
+
+    // A pinned end stays: of a segment the other one moves, a side turns and stretches about it.
+    a->settings.sticky = 1;
+    pull(segment, {{60, 20}, {60, 30}});
+    EXPECT_AT(a, 10, 20);
+    EXPECT_AT(b, 110, 30);
+    a->values[0].h = a->values[0].v = b->values[0].v = c->values[0].h = 0;
+    b->values[0].h = c->values[0].v = 100;
+    compute();
+    pull(triangle, {{50, 0}, {0, 100}});
+    EXPECT_AT(a, 0, 0);
+    EXPECT_AT(b, 0, 200);
+    EXPECT_AT(c, -200, 0);
+}
+
+TEST_F(Drag, CirclesAndLinesThroughOnePoint) {
+    object* centre = point(0, 0);
+    build.val_default[1] = {50, 0, {50}};
+    object* circle = make(classe_cercle, {centre});
+    const double cm = screen.PixelPerCm;
+    pull(circle, {{50, 0}, {0, 80}});
+    EXPECT_DOUBLE_EQ(circle->values[1].info.rayon, 80);
+    pull(circle, {{80, 0}, {int(2.2 * cm), 0}, {int(2.3 * cm), 0}}, MOD_SHIFT);
+    EXPECT_NEAR(circle->values[1].info.rayon, 2 * cm, 1e-9);
+    pull(circle, {{int(2 * cm), 0}, {3, 0}}, MOD_SHIFT);
+    EXPECT_NEAR(circle->values[1].info.rayon, cm, 1e-9);
+
+    build.val_default[1] = {1, 0};
+    object* line = make(classe_droite, {centre});
+    pull(line, {{-50, 0}, {-30, 40}});  // held behind its point
+    EXPECT_GT(line->values[1].h, 0);
+    EXPECT_NEAR(line->values[1].v / line->values[1].h, -40. / 30, 1e-9);
+}
+
+TEST_F(Drag, TheOtherPointers) {
+    object *a = point(100, 0), *b = point(200, 0), *centre = point(0, 0);
+    object* segment = make(classe_segment, {a, b});
+    figure->own_selection = {{centre, 0}};
+    tool.current_pointeur = POINTER_ROTATE;
+    pull(segment, {{150, 0}, {0, 300}});
+    EXPECT_AT(a, 0, 100);
+    EXPECT_AT(b, 0, 200);
+    tool.current_pointeur = POINTER_DILATE;
+    pull(segment, {{0, 150}, {0, 300}});
+    EXPECT_AT(a, 0, 200);
+    EXPECT_AT(b, 0, 400);
+    pull(segment, {{0, 300}, {0, 4}, {0, -150}});  // through the centre
+    EXPECT_AT(a, 0, -100);
+    tool.current_pointeur = POINTER_ROTATE_DILATE;
+    pull(segment, {{0, -150}, {300, 0}});
+    EXPECT_AT(a, 200, 0);
+    tool.current_pointeur = POINTER_ROTATE;
+    pull(segment, {{300, 0}, {290, 10}, {0, 300}}, MOD_SHIFT);
+    EXPECT_AT(a, 0, 200);
+}
+
+TEST_F(Drag, ASelectionMovesAsOneAndOnce) {
+    object *a = point(0, 0), *b = point(100, 0), *c = point(0, 100), *other = point(500, 500);
+    object* segment = make(classe_segment, {a, b});
+    build.val_default[1] = {50, 0, {50}};
+    object* circle = make(classe_cercle, {c});
+    figure->own_selection = {{segment, 0}, {a, 0}, {circle, 0}};
+    EXPECT_TRUE(pull(segment, {{50, 0}, {60, 5}, {70, 10}}));
+    EXPECT_AT(a, 20, 10);
+    EXPECT_AT(b, 120, 10);
+    EXPECT_AT(circle, 20, 110);
+    EXPECT_DOUBLE_EQ(circle->values[1].info.rayon, 50);
+    EXPECT_AT(other, 500, 500);
+
+    tool.current_pointeur = POINTER_DILATE;  // about the middle of the points, (160 / 3, 130 / 3)
+    pull(segment, {{0, 0}, {-53, -43}});
+    EXPECT_GT(circle->values[1].info.rayon, 90);
+    EXPECT_NEAR(b->values[0].h - a->values[0].h, 2 * circle->values[1].info.rayon, 1e-9);
+    tool.current_pointeur = POINTER_TRANSLATE;
+
+    other->settings.sticky = 1;
+    figure->own_selection.push_back({other, 0});
+    EXPECT_FALSE(pull(segment, {{50, 0}, {60, 5}}));
+}
+
+TEST_F(Drag, AxesTurnAndStretch) {
+    object* axes = figure->axes;
+    const double cm = screen.PixelPerCm;
+    pull(axes, {{int(10.5 * cm), 0}, {0, int(10 * cm)}});  // the first axis, until it points down
+    EXPECT_NEAR(axes->values[1].h, 0, 1e-9);
+    EXPECT_NEAR(axes->values[1].v, cm, 1e-9);
+    EXPECT_NEAR(axes->values[2].h, cm, 1e-9);
+    pull(axes, {{0, int(3 * cm)}, {0, int(6 * cm)}});  // its third mark: both units
+    EXPECT_NEAR(axes->values[1].v, 2 * cm, 1e-9);
+    EXPECT_NEAR(axes->values[2].h, 2 * cm, 1e-9);
+}
+
+// The figure that comes back is the one before, to the last digit.
+TEST_F(Drag, UndoAndRedo) {
+    object *a = point(1 / 3., 100), *b = point(200, 100);
+    make(classe_milieu, {a, b});
+    figure->modified = true;
+    pull(a, {{0, 100}, {50, 50}});
+    auto first = [&](int i) {
+        object* o = figure->first->next->next;
+        while (i--) o = o->next;
+        return o->values[0].h;
+    };
+    figure->modified = true;
+    EXPECT_EQ(first(0), 50);
+    Undo1();
+    EXPECT_EQ(first(0), 1 / 3.);
+    EXPECT_EQ(first(2), (200 + 1 / 3.) / 2);
+    Undo1();
+    EXPECT_EQ(first(0), 50);
+    EXPECT_EQ(first(2), 125);
+
+    supp_select_object(figure->first->next->next->next);  // not recorded: Undo goes further back
+    EXPECT_EQ(figure->count, 3u);
+    Undo1();
+    EXPECT_EQ(figure->count, 5u);
+}
+
+}  // namespace
+
+}  // namespace tirva
