@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/screen.h"
+#include "commands/profile_store.h"
 #include "conics/intersections.h"
 #include "figure/codes.h"
 #include "figure/default_settings.h"
@@ -35,8 +36,6 @@
 #include <set>
 
 namespace tirva {
-
-std::string write_default_attributs();
 
 namespace {
 

@@ -21,6 +21,7 @@
 #include "macros/definition.h"
 #include "macros/execution.h"
 #include "macros/macro.h"
+#include "measures/formulas.h"
 #include "texts/records.h"
 #include "tools/handlers.h"
 #include "tools/previews.h"
@@ -31,7 +32,6 @@
 
 namespace tirva {
 
-void Conform(std::string& formula);
 void update_math_info(std::uint32_t old_number, const object* obj, const construct_method* method,
                       const macro_object* step, int values, math_info& info);
 std::uint32_t old_which2new_interindex(std::uint32_t old_number, int type1, int type2);

@@ -24,6 +24,7 @@
 #include "files/style_runs.h"
 #include "macros/definition.h"
 #include "macros/macro.h"
+#include "measures/formulas.h"
 #include "measures/state.h"
 #include "rendering/layers.h"
 #include "texts/active_text.h"
@@ -42,10 +43,6 @@
 namespace tirva {
 
 bool string_to_object_tirva_Zev(text_cursor& in, object*& made);
-void Conform(std::string& formula);
-void copy_formule_in_compilable_formule(const std::string& formula, object* obj);
-short Calculette(const std::string& formula, short* error);
-void traiter_unite();
 
 namespace {
 

@@ -15,6 +15,7 @@
 #include "files/settings_lines.h"
 #include "files/style_runs.h"
 #include "macros/macro.h"
+#include "measures/formulas.h"
 #include "texts/naming.h"
 #include "texts/records.h"
 
@@ -22,8 +23,6 @@
 #include <cmath>
 
 namespace tirva {
-
-void Conform(std::string& formula);
 
 namespace {
 

@@ -24,6 +24,7 @@
 #include "texts/active_text.h"
 #include "texts/naming.h"
 #include "texts/records.h"
+#include "tools/included_numbers.h"
 #include "tools/locus_path.h"
 #include "tools/state.h"
 
@@ -32,8 +33,6 @@
 #include <random>
 
 namespace tirva {
-
-void adjust_measure_position(construct_class* construction, short method);
 
 namespace {
 

@@ -12,7 +12,6 @@
 
 namespace tirva {
 
-
 namespace {
 
 std::shared_ptr<construct_method> macro(std::vector<unsigned short> types, macro_def definition) {
