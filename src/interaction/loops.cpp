@@ -81,7 +81,7 @@ void record_step(int session_step) {
 object* build_by(short method) {
     construct_class& construction = *build.default_const;
     bool created = false;
-    if (!construction.methods[std::size_t(method)]->definition)
+    if (method < 0 || !construction.methods[std::size_t(method)]->definition)
         return construct_object(method, &created, true, 1, false);
     if (&construction == &classe_calculate_2 && method == 1) return executer_macro_expression();
     return executer_macro(method, true);
