@@ -346,7 +346,7 @@ void change_object_settings(const dyn_array_object& objects, unsigned short mask
         const auto kind = std::uint32_t(current().math_info.typeunite());
         tir_EventRecord key{.what = EV_KEY, .modifiers = MOD_COMMAND, .message = kind};
         for (const picked& p : objects)
-            if (has_axes_kind(p)) deplace(key, p.obj);
+            if (has_axes_kind(p)) apply_key(key, p.obj);
         if (std::all_of(objects.begin(), objects.end(), has_axes_kind)) return;
     }
     if (mask != ATTR_HIDE_SHOW) mask |= tool.current_graph_tool;

@@ -103,13 +103,13 @@ void step_digit(object* obj, const typed_number& number, int direction) {
 }
 
 void change_decimals(object* obj, const typed_number& number, int change) {
-    const int count = decimals(obj) + change;
+    const bool free = obj->construction == &classe_nombre;
+    const int count = (free ? number.decimals() : decimals(obj)) + change;
     if (count < 0 || count > MOST_DECIMALS || (change > 0 && number.whole_digits() >= MOST_DIGITS))
         return;
-    // Measures are written anew when they are computed.
-    if (obj->construction == &classe_nombre)
+    if (free)
         write(obj, number.value(), count, std::max(number.place(), -count));
-    else
+    else  // written anew when it is computed
         set_decimals(obj, count);
 }
 
