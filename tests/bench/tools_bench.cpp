@@ -1,0 +1,62 @@
+// What a pointer move costs in a figure of 1,000 objects: designation, hint, preview.
+#include "figure/codes.h"
+#include "figure/constructor.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "platform/qt/graf_port.h"
+#include "rendering/device.h"
+#include "rendering/layers_state.h"
+#include "tools/designation.h"
+#include "tools/filters.h"
+#include "tools/state.h"
+
+#include <benchmark/benchmark.h>
+
+#include <memory>
+
+namespace tirva {
+namespace {
+
+object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
+    build.default_const = &construction;
+    build.info->constituents = std::move(parents);
+    return construct_object(method, nullptr, true, 1, false);
+}
+
+void designate(benchmark::State& state) {
+    init_constructions_methods();
+    tirva_win_info figure;
+    build.info = &figure;
+    construct_axe_invisible();
+    object* last = nullptr;
+    for (int i = 0; figure.count < 1000; ++i) {
+        build.val_default[0] = {double(i * 37 % 1280), double(i * 53 % 800)};
+        object* next = make(classe_point, {});
+        if (last) make(classe_segment, {{last}, {next}});
+        if (last) make(classe_cercle, {{last}, {next}}, 1);
+        last = next;
+    }
+    figure.constituents.clear();
+    init_flag(FLAG_TRANSIENT);
+
+    DisplayDevice layer;
+    layer.portRect = {0, 0, 1280, 800};
+    layer.picture = QtBitmap::create(1280, 800);
+    layer.dc = layer.picture->port();
+    layers.movingdisplaydevice = &layer;
+    defaults.manage_ptsur = true;
+    build.default_const = state.range(0) ? &classe_segment : nullptr;
+    filtre_select(build.default_const);
+    int x = 0;
+    for (auto _ : state) {
+        x = (x + 7) % 1280;
+        curseur_select({x, x * 3 % 800}, 0);
+    }
+    layers.movingdisplaydevice = nullptr;
+    build.default_const = nullptr;
+    build.info = nullptr;
+}
+BENCHMARK(designate)->ArgName("building")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace tirva

@@ -1,0 +1,136 @@
+#include "tools/user_fixture.h"
+
+#include "base/palette.h"
+#include "tools/selection.h"
+
+namespace tirva {
+namespace {
+
+struct Designation : UserTest {
+    object *across = segment(20, 100, 180, 100), *down = segment(100, 20, 100, 180);
+    object *a = segment(220, 100, 380, 100), *b = segment(300, 20, 300, 180),
+           *c = segment(220, 20, 380, 180);
+    object *lone = point(60, 250), *left = point(200, 250), *right = point(203, 250);
+};
+
+TEST_F(Designation, SaysWhatAClickWouldTake) {
+    const struct {
+        const char* name;
+        construct_class* tool;
+        TMPOINT where;
+        const char* hint;
+        object* designated;
+        int create_point;
+        bool asks_at_once, ambiguous;
+    } cases[] = {
+        {"a point", &classe_segment, {62, 251}, "This point", lone, 0, false, false},
+        {"two points", &classe_segment, {201, 250}, "Which object?", left, 0, false, true},
+        {"a point on a segment",
+         &classe_segment,
+         {150, 102},
+         "On this segment",
+         nullptr,
+         2,
+         false,
+         false},
+        {"a crossing",
+         &classe_segment,
+         {101, 101},
+         "Point at this intersection",
+         nullptr,
+         1,
+         false,
+         false},
+        {"one of three crossings",
+         &classe_segment,
+         {301, 101},
+         "Point at this intersection",
+         nullptr,
+         0,
+         true,
+         false},
+        {"empty space", &classe_segment, {150, 250}, "", nullptr, 0, false, false},
+        {"an end before the segment",
+         &classe_milieu,
+         {21, 101},
+         "Midpoint between this point",
+         across->parents[0],
+         0,
+         false,
+         false},
+        {"a segment",
+         &classe_milieu,
+         {150, 100},
+         "Midpoint of this segment",
+         across,
+         0,
+         false,
+         false},
+        {"a side as a line",
+         &classe_symetriquedr,
+         {150, 100},
+         "Reflect this segment",
+         across,
+         0,
+         false,
+         false},
+        {"the pointer", nullptr, {150, 100}, "This segment", across, 0, false, false},
+        {"outside the view", &classe_segment, {-5, 100}, "", nullptr, 0, false, false},
+    };
+    for (const auto& at : cases) {
+        SCOPED_TRACE(at.name);
+        take(at.tool);
+        pointer.lequel.clear();
+        pointer.create_point = 0;
+        pointer.ambiguite = pointer.with_showing = false;
+        point_at(at.where.x, at.where.y);
+        EXPECT_EQ(pointer.hint, at.hint);
+        EXPECT_EQ(pointer.lequel.empty() ? nullptr : pointer.lequel[0].obj, at.designated);
+        EXPECT_EQ(pointer.create_point, at.create_point);
+        EXPECT_EQ(pointer.with_showing, at.asks_at_once);
+        EXPECT_EQ(pointer.ambiguite, at.ambiguous);
+    }
+}
+
+TEST_F(Designation, TheSelectedOneOfSeveralIsMeant) {
+    point_at(100, 100);
+    EXPECT_TRUE(pointer.ambiguite);
+    select_object(down, 0, false);
+    point_at(100, 100);
+    EXPECT_FALSE(pointer.ambiguite);
+    EXPECT_EQ(pointer.lequel[0].obj, down);
+    held = MOD_SHIFT;
+    point_at(100, 100);
+    EXPECT_TRUE(pointer.ambiguite);
+}
+
+TEST_F(Designation, TheMenuOffersTheTopmostFirst) {
+    take(&classe_milieu);
+    line = 0;
+    defaults.manage_ptsur = false;
+    take(&classe_milieu);
+    click(100, 100);
+    ASSERT_EQ(lines_offered.size(), 2u);
+    EXPECT_EQ(lines_offered[0], "Segment");
+    EXPECT_EQ(build.info->last->parents[0], down);
+    const auto count = figure->count;
+    line = -1;  // Escape
+    click(100, 100);
+    EXPECT_EQ(figure->count, count);
+}
+
+TEST_F(Designation, HighlightsLeaveNothingBehind) {
+    const std::string before = layer.text();
+    select_object(across, 0, false);
+    point_at(250, 250);
+    EXPECT_NE(layer.text(), before);  // nothing shows this layer, so nothing clears it
+    EXPECT_EQ(ground.text(), before);
+    select_object(lone, 0, true);
+    select_object(down, 0, true);
+    select_object(across, 0, true);
+    ASSERT_EQ(figure->own_selection.size(), 2u);
+    EXPECT_EQ(figure->own_selection[0].obj, lone);
+}
+
+}  // namespace
+}  // namespace tirva
