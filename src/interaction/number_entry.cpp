@@ -14,7 +14,6 @@
 #include "measures/state.h"
 #include "measures/units.h"
 #include "texts/active_text.h"
-#include "texts/text_view.h"
 
 #include <algorithm>
 #include <cctype>
@@ -226,8 +225,7 @@ void format_number(object* obj, int caret, std::string text) {
     else
         te->text = with_thousands(text, caret) + after;
     te->sel_start = te->sel_end = std::clamp(caret, 0, int(te->text.size()));
-    textNeedsRegen(*te);
-    FormatNameRect(obj);
+    FormatNameRect(obj);  // which costs nothing for the same text
 }
 
 void move_point_par_coord(object* coordinate, double value) {

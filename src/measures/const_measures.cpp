@@ -295,10 +295,7 @@ void const_formule(object* obj) {
 void const_text(object* obj) {
     TErec* te = obj->text();
     if (!te || curves.lieu_en_cours) return;
-    if (obj->parents.empty())
-        te->pos = {to_int(obj->values[0].h), to_int(obj->values[0].v)};
-    else
-        calc_num_string_position(obj, false);
+    calc_num_string_position(obj, false);
     if (!obj->included.empty()) FormatNameRect(obj);
 }
 
