@@ -30,7 +30,7 @@ struct TextView : testing::Test {
             numbers[i].texts[0].style_origin = STYLE_VALUE;
         }
         text.type = &text_type;
-        text.construction = &classe_text;
+        text.construction = &classe_label;  // computes nothing
     }
     const std::string& show(std::string words, int width = 400) {
         text.texts = {tenew(10, 20, width, 30, std::move(words))};
