@@ -1,9 +1,11 @@
 #include "commands/tool_icons.h"
 
 #include "base/palette.h"
+#include "figure/registry.h"
 
 #include <algorithm>
 #include <charconv>
+#include <climits>
 #include <cmath>
 #include <map>
 #include <string>
@@ -306,11 +308,11 @@ void draw_size(std::string_view drawing, int size, unsigned char* out) {
         drawing.remove_prefix(std::min(end + 1, drawing.size()));
     }
     for (const canvas::rgb& pixel : on.pixels) {
-        double best = 1e9;
-        for (int i = 0; i < NB_COLOR_MAX; i++) {
-            const TMCOLOR c = INDHEXCOLORTOTMCOLOR(i);
-            double d = 0;
-            for (int k = 0; k < 3; k++) d += std::pow((c >> (16 - 8 * k) & 255) - pixel.c[k], 2);
+        int best = INT_MAX;
+        const TMCOLOR color =
+            TMCOLOR(pixel.c[0]) << 16 | TMCOLOR(pixel.c[1]) << 8 | TMCOLOR(pixel.c[2]);
+        for (std::size_t i = 0; i < ExtendedIconColor.size() && best > 0; i++) {
+            const int d = distanceColor(ExtendedIconColor[i], color);
             if (d < best) best = d, *out = static_cast<unsigned char>(i);
         }
         out++;
