@@ -10,11 +10,14 @@
 #include "commands/dispatcher.h"
 #include "commands/enabling.h"
 #include "commands/menus.h"
+#include "commands/state.h"
 #include "figure/figure.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "interaction/state.h"
 #include "macros/definition.h"
+#include "panels/ambiguity_menu.h"
+#include "panels/bar.h"
 #include "platform/alerts.h"
 #include "platform/cursors.h"
 #include "platform/languages.h"
@@ -230,6 +233,53 @@ void TMGeoApplication::checkMenu(int command, bool on) {
 void TMGeoApplication::displayHelp(const std::string& text) {
     if (PluginView* page = page_of(windows.FrontHwnd))
         page->setStatusMessage(QString::fromStdString(text));
+}
+
+// Bars. All pages have the same.
+
+namespace {
+
+void for_each_page(const std::function<void(PluginView&)>& visit) {
+    for (TMGeoDocument* document : TMGeoDocument::openDocuments())
+        if (PluginView* page = page_of(&document->figureView)) visit(*page);
+}
+
+}  // namespace
+
+void TMGeoApplication::toolsChanged() {
+    for_each_page([](PluginView& page) {
+        page.topBar->menusChanged();
+        page.sideBar->menusChanged();
+    });
+}
+
+void TMGeoApplication::showTool(std::uint32_t place) {
+    for_each_page([&](PluginView& page) {
+        page.topBar->showTool(place);
+        page.sideBar->showTool(place);
+    });
+}
+
+void TMGeoApplication::showAttributeBar(bool on) {
+    static MessageTarget bar;  // the kernel only asks whether there is one
+    if (on && bars.special_menu_config) return;
+    windows.AttributeWindow = on ? &bar : nullptr;
+    for_each_page([&](PluginView& page) { page.sideBar->setVisible(on); });
+}
+
+int TMGeoApplication::chooseLine(const std::vector<coloured_line>& lines, TMPOINT where,
+                                 const std::function<void(int)>& hover) {
+    QtSystem::Question asked(*system);
+    if (auto answer = system->next_answer("which object")) {
+        for (std::size_t i = 0; i < lines.size(); ++i)
+            if (lines[i].text == *answer || std::to_string(i + 1) == *answer) return int(i);
+        return -1;
+    }
+    PluginView* page = page_of(windows.FrontHwnd);
+    if (!page) return -1;
+    sys->my_setcursor(mouse.arrow);
+    return ask_which_line(page, lines, page->figureView()->mapTo(page, QPoint(where.x, where.y)),
+                          hover);
 }
 
 std::intptr_t TMGeoApplication::sendMessage(unsigned message, std::intptr_t, std::intptr_t) {

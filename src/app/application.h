@@ -38,6 +38,11 @@ public:
     void enableMenu(int command, bool on) override;
     void checkMenu(int command, bool on) override;
     void displayHelp(const std::string& text) override;
+    void toolsChanged() override;
+    void showTool(std::uint32_t place) override;
+    void showAttributeBar(bool on) override;
+    int chooseLine(const std::vector<coloured_line>& lines, TMPOINT where,
+                   const std::function<void(int)>& hover) override;
 
     std::intptr_t sendMessage(unsigned message, std::intptr_t wparam,
                               std::intptr_t lparam) override;

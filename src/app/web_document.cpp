@@ -8,6 +8,7 @@
 #include "figure/figure.h"
 #include "macros/replay.h"
 #include "macros/state.h"
+#include "panels/bar.h"
 #include "platform/state.h"
 
 #include <QBoxLayout>
@@ -58,16 +59,20 @@ PluginView* PluginView::create(QWidget* top, const QRect& frame, void* instance)
 }
 
 PluginView::PluginView(QWidget* parent, void* handle)
-    : QWidget(parent),
-      instance(handle),
-      topBar(place(QBoxLayout::LeftToRight)),
-      sideBar(place(QBoxLayout::TopToBottom)),
-      description(place(QBoxLayout::TopToBottom)) {
+    : QWidget(parent), instance(handle), description(place(QBoxLayout::TopToBottom)) {
+    auto choose = [this](std::uint32_t tool, TMCOLOR color) {
+        if (!geoDoc) return;
+        activate();
+        view->sendCurrentToolAction(tool, color);
+        view->setFocus();
+    };
+    topBar = new Bar(this, Bar::TOOLS, choose);
+    sideBar = new Bar(this, Bar::SETTINGS, choose);
+    sideBar->setVisible(windows.AttributeWindow);
     auto* scroll = new ScrollView(nullptr);
     view = scroll->figureView();
     statusField = new QLabel;
     statusField->setContentsMargins(8, 3, 8, 3);
-    statusField->setStyleSheet("background: #fafafa; color: #505050;");
     statusField->setTextFormat(Qt::PlainText);
 
     auto* middle = new QHBoxLayout;

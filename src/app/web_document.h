@@ -9,6 +9,7 @@ class QLabel;
 
 namespace tirva {
 
+class Bar;
 class FigureView;
 class TMGeoDocument;
 
@@ -37,8 +38,9 @@ public:
     void setStatusMessage(const QString& text);
 
     void* const instance;
-    // Places round the figure view, empty and hidden until a panel moves in.
-    QWidget *topBar, *sideBar, *description;
+    Bar *topBar, *sideBar;  // tools, settings
+    QWidget*
+        description;  // a place beside the figure view, empty and hidden until a panel moves in
 
 private:
     PluginView(QWidget* parent, void* instance);

@@ -202,7 +202,7 @@ void take_tool(std::uint32_t place) {
     else
         take_operation(*o);
     select_menu(place);
-    app->displayHelp(tool_name(*chosen) + " – " + tool_help(*chosen));
+    show_tool_help(*chosen);
 }
 
 // Giving up.

@@ -160,6 +160,10 @@ bool is_offered(const menu_item& t) {
                         [&](const menu_item& w) { return same_tool(w, t); });
 }
 
+void show_tool_help(const menu_item& t) {
+    app->displayHelp(tool_name(t) + " – " + tool_help(t));
+}
+
 menu* find_menu_index(int id) {
     for (const auto* bar : {&bars.tools_menus, &bars.settings_menus})
         for (const auto& m : *bar)

@@ -34,6 +34,7 @@ const std::string& tool_help(const menu_item& tool);
 const tool_icon& icon_of(const menu_item& item);  // of settings too
 const tool_icon& button_icon(const menu& menu);
 bool is_offered(const menu_item& tool);
+void show_tool_help(const menu_item& tool);  // its name and help, in the help line
 
 menu* find_menu_index(int id);                    // of either bar or the trash; else null
 const menu_item* find_tool(std::uint32_t place);  // null where no tool stands

@@ -1,44 +1,14 @@
 #include "app/document.h"
-#include "app/figure_view.h"
-#include "app/web_document.h"
 #include "platform/qt/system.h"
 #include "rendering/layers_state.h"
-#include "support/figure_fixture.h"
+#include "support/figure_in_a_page.h"
 
 #include <QApplication>
-#include <QPointer>
 #include <QTimer>
 
 namespace tirva {
 
 namespace {
-
-void run_deferred() {
-    QCoreApplication::processEvents();
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-}
-
-struct FigureInAPage : testing::Test {
-    FigureInAPage() {
-        install_qt_system();
-        init_constructions_methods();
-        area = new QWidget(&window);
-        area->setObjectName("ChildView");
-        window.resize(600, 500);
-        area->setGeometry(0, 0, 600, 500);
-        window.show();
-        page = PluginView::create(&window, area->geometry(), nullptr);
-        page->setUrl("", "");
-    }
-    ~FigureInAPage() override {
-        if (page) page->webPlugInDestroy();
-        run_deferred();
-    }
-
-    QWidget window;
-    QWidget* area;
-    QPointer<PluginView> page;
-};
 
 TEST_F(FigureInAPage, OutlivesWhatRunsInIt) {
     {

@@ -149,17 +149,10 @@ void QtSystem::beep() {
 
 // Questions.
 
-struct QtSystem::Question {
-    explicit Question(QtSystem& s) : system(s) { ++system.questions; }
-    ~Question() { --system.questions; }
-    QtSystem& system;
-};
-
 bool QtSystem::in_dialog() const {
     return questions || QApplication::activeModalWidget() || QApplication::activePopupWidget();
 }
 
-// The answer given in advance; an empty one when nobody is there to ask.
 std::optional<std::string> QtSystem::next_answer(const std::string& question) {
     if (answers.empty()) {
         if (!unattended) return {};

@@ -50,6 +50,15 @@ struct QtSystem : System {
     bool unattended = false;  // a question without an answer counts as cancelled and is noted here
     std::vector<std::string> unanswered;
 
+    // For panels that ask a question themselves.
+    struct Question {  // counts as a dialog while it lives
+        explicit Question(QtSystem& s) : system(s) { ++system.questions; }
+        ~Question() { --system.questions; }
+        QtSystem& system;
+    };
+    // The answer given in advance; an empty one when nobody is there to ask.
+    std::optional<std::string> next_answer(const std::string& question);
+
 private:
     struct Message {
         weak_target target;
@@ -64,9 +73,6 @@ private:
         std::uint32_t due;
         bool killed = false;
     };
-    struct Question;  // counts as a dialog while it lives
-
-    std::optional<std::string> next_answer(const std::string& question);
     bool in_dialog() const;
     void deliver();
     void fire();

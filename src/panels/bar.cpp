@@ -1,0 +1,322 @@
+#include "panels/bar.h"
+
+#include "base/palette.h"
+#include "base/strings.h"
+#include "commands/enabling.h"
+#include "commands/menus.h"
+#include "commands/state.h"
+#include "figure/state.h"
+#include "panels/icons.h"
+#include "platform/application.h"
+#include "platform/qt/system.h"
+#include "platform/qt/text.h"
+
+#include <QHelpEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QToolTip>
+
+#include <algorithm>
+
+namespace tirva {
+
+namespace {
+
+constexpr int MARGIN = 3, FRAME = 2, STEP = 8;  // round the buttons, round an icon, between icons
+constexpr int HOLD = 200;                       // ms until a pressed button opens its list
+constexpr int CORNER = 9;                       // the mark of a list, in pixels
+
+bool has_colors(const menu& m) {
+    return m.kind == 2;
+}
+
+// The item that the button shows.
+int shown_item(const menu& m) {
+    for (std::size_t i = 1; i < m.items.size(); ++i)
+        if (&icon_of(m.items[i]) == &icon_of(m.items[0])) return int(i);
+    return 1;
+}
+
+std::vector<list_cell> cells_of(const menu& m) {
+    std::vector<list_cell> cells;
+    if (has_colors(m))
+        for (const palette_entry& entry : palette_tirva) cells.push_back({.color = entry.color});
+    for (std::size_t i = 1; i < m.items.size(); ++i) {
+        const menu_item& item = m.items[i];
+        cells.push_back({.text = QString::fromStdString(tool_name(item)),
+                         .icon = &icon_of(item),
+                         .separator = item.separator,
+                         .enabled = item.icon || is_offered(item)});
+    }
+    return cells;
+}
+
+// Rings of light and shade, fainter towards the middle. up: lit from the top left.
+void draw_bezel(QPainter& painter, QRect r, int rings, bool up) {
+    for (int i = 1; i < rings; ++i) {
+        r.adjust(1, 1, -1, -1);
+        const int alpha = 255 - 255 * i / rings;
+        const QColor light(255, 255, 255, alpha), dark(0, 0, 0, alpha);
+        painter.setPen(up ? light : dark);
+        painter.drawPolyline(QPolygon({r.bottomLeft(), r.topLeft(), r.topRight()}));
+        painter.setPen(up ? dark : light);
+        painter.drawPolyline(QPolygon({r.bottomLeft(), r.bottomRight(), r.topRight()}));
+    }
+}
+
+}  // namespace
+
+Bar::Bar(QWidget* page, Kind k, Choice choice)
+    : QWidget(page), kind(k), send(std::move(choice)), in_hand(tool.last_choice) {
+    setMouseTracking(true);
+    setCursor(Qt::ArrowCursor);
+    hold.setSingleShot(true);
+    connect(&hold, &QTimer::timeout, this, [this] { open(pressed); });
+    arrange();
+}
+
+Bar::~Bar() {
+    delete list;
+}
+
+const std::vector<std::unique_ptr<menu>>& Bar::menus() const {
+    return kind == TOOLS ? bars.tools_menus : bars.settings_menus;
+}
+
+void Bar::menusChanged() {
+    if (list) list->close();
+    hold.stop();
+    pressed = pointed = -1;
+    arrange();
+}
+
+void Bar::showTool(std::uint32_t place) {
+    if (place >> 16 < PEN_MENU) in_hand = place;
+    update();
+}
+
+// Places.
+
+// Where large icons find no room, as in a small page, the bar has small ones.
+void Bar::arrange() {
+    const bool level = kind == TOOLS;
+    const int room = level ? width() : height();
+    for (int size : {bars.toolIconSize, 16}) {
+        icon_size = size;
+        places.clear();
+        int at = MARGIN;
+        for (const auto& m : menus()) {
+            at += 5 * m->gap;
+            const QPoint corner = level ? QPoint(at, MARGIN) : QPoint(MARGIN, at);
+            places.emplace_back(corner, QSize(size + STEP, size + STEP));
+            at += size + STEP;
+        }
+        if (at <= room) break;
+    }
+    const int thickness = icon_size + STEP + 2 * MARGIN;
+    level ? setFixedHeight(thickness) : setFixedWidth(thickness);
+    update();
+}
+
+int Bar::buttonAt(QPoint where) const {
+    for (std::size_t i = 0; i < places.size(); ++i)
+        if (places[i].contains(where)) return int(i);
+    return -1;
+}
+
+QPoint Bar::button(int id) const {
+    for (std::size_t i = 0; i < places.size(); ++i)
+        if (menus()[i]->id == id) return places[i].center();
+    return {};
+}
+
+// Mouse.
+
+void Bar::mousePressEvent(QMouseEvent* event) {
+    const QPoint where = event->position().toPoint();
+    if (event->button() == Qt::RightButton)
+        return chooseIconSize(event->globalPosition().toPoint());
+    if (event->button() != Qt::LeftButton) return;
+    const int button = buttonAt(where);
+    if (button < 0) return send(POINTER_TOOL, 0);
+    const menu& m = *menus()[std::size_t(button)];
+    if (!enabled(m)) return;
+    pressed = button;
+    const QPoint corner = places[std::size_t(button)].bottomRight() - where;
+    const bool shows_state = kind == SETTINGS && m.id != TEXT_SIZE_MENU;
+    if (shows_state || in_force(m) || std::max(corner.x(), corner.y()) < CORNER + FRAME)
+        return open(button);
+    hold.start(HOLD);
+    update();
+}
+
+void Bar::mouseMoveEvent(QMouseEvent* event) {
+    if (std::exchange(pointed, buttonAt(event->position().toPoint())) != pointed) update();
+}
+
+void Bar::leaveEvent(QEvent*) {
+    pointed = -1;
+    update();
+}
+
+void Bar::mouseReleaseEvent(QMouseEvent* event) {
+    if (!hold.isActive()) return;
+    hold.stop();
+    const int button = std::exchange(pressed, -1);
+    update();
+    if (buttonAt(event->position().toPoint()) == button) take(button);
+}
+
+bool Bar::event(QEvent* event) {
+    if (event->type() != QEvent::ToolTip) return QWidget::event(event);
+    auto* help = static_cast<QHelpEvent*>(event);
+    const int button = buttonAt(help->pos());
+    if (button < 0) {
+        QToolTip::hideText();
+    } else {
+        const QString text = name(*menus()[std::size_t(button)]).toHtmlEscaped();
+        QToolTip::showText(help->globalPos(), "<span>" + text + "</span>", this,
+                           places[std::size_t(button)]);
+    }
+    return true;
+}
+
+QString Bar::name(const menu& m) const {
+    static const std::string* const settings[] = {
+        &menu_draw[4], &menu_draw[5],          &menu_draw[6],          &sizestr,
+        &menu_draw[1], &menu_draw[2],          &graphobjectliststr[0], &graphobjectliststr[9],
+        &menu_line[1], &graphobjectliststr[1], &axes_format_str};
+    return QString::fromStdString(kind == TOOLS ? tool_name(m.items[0])
+                                                : *settings[m.id - PEN_MENU]);
+}
+
+// The list of a button. It follows the pointer along the bar.
+void Bar::open(int button) {
+    if (list) list->close();
+    hold.stop();
+    pressed = button;
+    const int id = menus()[std::size_t(button)]->id;
+    const menu& m = *menus()[std::size_t(button)];
+    const QRect place = places[std::size_t(button)];
+    const auto shape = has_colors(m)   ? ListPanel::HONEYCOMB
+                       : kind == TOOLS ? ListPanel::COLUMN
+                                       : ListPanel::ROW;
+    list = new ListPanel(parentWidget(), shape, cells_of(m),
+                         has_colors(m) ? TMCOLORTOINDHEXCOLOR(m.color) : shown_item(m) - 1);
+    if (defaults.menu_font.font) list->setFont(qt_font(defaults.menu_font));
+    list->hovered = [this, id](int cell) {
+        update();
+        if (kind == SETTINGS) return;
+        const menu_item* tool =
+            find_tool(cell < 0 ? in_hand : std::uint32_t(id << 16 | (cell + 1)));
+        if (tool) show_tool_help(*tool);
+    };
+    list->outside = [this](QPoint global, bool click) {
+        const int other = buttonAt(mapFromGlobal(global));
+        if (other < 0 || !enabled(*menus()[std::size_t(other)])) return;
+        if (click && kind == TOOLS)
+            take(other);
+        else if (!click && other != pressed)
+            open(other);
+    };
+    list->done = [this, id](int cell) {
+        list = nullptr;
+        pressed = -1;
+        update();
+        if (const menu_item* tool = kind == TOOLS ? find_tool(in_hand) : nullptr)
+            show_tool_help(*tool);
+        const menu* m = cell < 0 ? nullptr : find_menu_index(id);
+        if (!m) return;
+        if (has_colors(*m))
+            choose(*m, 1, palette_tirva[std::size_t(cell)].color);
+        else
+            choose(*m, cell + 1, 0);
+    };
+    list->open(mapToParent(kind == TOOLS ? place.bottomLeft() + QPoint(0, MARGIN)
+                                         : place.topRight() + QPoint(MARGIN, 0)),
+               icon_size);
+    update();
+}
+
+void Bar::take(int button) {
+    const menu& m = *menus()[std::size_t(button)];
+    choose(m, shown_item(m), m.color);
+}
+
+void Bar::choose(const menu& m, int item, TMCOLOR color) {
+    const auto place = std::uint32_t(m.id) << 16 | std::uint32_t(item);
+    if (kind == SETTINGS && !has_colors(m)) select_menu(place);
+    send(place, color);
+}
+
+void Bar::chooseIconSize(QPoint global) {
+    send(POINTER_TOOL, 0);
+    const QWidget* view = front_widget();
+    if (!view) return;
+    const QPoint where = view->mapFromGlobal(global);
+    std::vector<popup_item> sizes(2);
+    sizes[0].id = 16, sizes[0].text = iconesmallsizestr;
+    sizes[1].id = 32, sizes[1].text = iconebigsizestr;
+    const int size = my_trackpopupmenu(sizes, {where.x(), where.y()});
+    if (!size || size == bars.toolIconSize) return;
+    bars.toolIconSize = size;
+    menu_icone_position();
+    app->toolsChanged();
+}
+
+// Pictures.
+
+bool Bar::enabled(const menu& m) const {
+    return kind == SETTINGS || std::any_of(m.items.begin() + 1, m.items.end(), is_offered);
+}
+
+bool Bar::in_force(const menu& m) const {
+    return kind == TOOLS ? in_hand >> 16 == std::uint32_t(m.id)
+                         : bars.graph_palette_visible[std::size_t(m.id - PEN_MENU)];
+}
+
+void Bar::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text);
+    painter.fillRect(rect(), ground);
+    painter.setPen(mix(ground, ink, 0.2));
+    if (kind == TOOLS)
+        painter.drawLine(rect().bottomLeft(), rect().bottomRight());
+    else
+        painter.drawLine(rect().topRight(), rect().bottomRight());
+    for (std::size_t i = 0; i < places.size(); ++i) paintButton(painter, int(i));
+}
+
+void Bar::paintButton(QPainter& painter, int button) const {
+    const menu& m = *menus()[std::size_t(button)];
+    const QRect place = places[std::size_t(button)].adjusted(1, 1, -1, -1);
+    const bool sunk = button == pressed || in_force(m), on = enabled(m);
+    const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text);
+    if (sunk) {
+        painter.setPen(palette().color(QPalette::Highlight));
+        painter.setBrush(palette().color(QPalette::Base));
+        painter.drawRect(place.adjusted(0, 0, -1, -1));
+    }
+    if (on && (sunk || button == pointed)) draw_bezel(painter, place, 2, !sunk);
+
+    // While its list is open the button shows the tool under the pointer.
+    const int seen = list && button == pressed && !has_colors(m) ? list->pointed() + 1 : 0;
+    const tool_icon& icon = seen ? icon_of(m.items[std::size_t(seen)]) : button_icon(m);
+    const QPoint corner = place.topLeft() + QPoint(STEP / 2 - 1, STEP / 2 - 1);
+    painter.setOpacity(on ? 1 : 0.3);
+    painter.drawImage(corner, icon_image(icon, icon_size, *this,
+                                         has_colors(m) ? std::optional(m.color) : std::nullopt));
+
+    // A list is there: it opens downwards or to the right.
+    const QPoint tip = place.bottomRight() - QPoint(2, 2);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(mix(ground, ink, 0.65));
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.drawPolygon(
+        kind == TOOLS ? QPolygon({tip + QPoint(-6, -3), tip + QPoint(0, -3), tip - QPoint(3, 0)})
+                      : QPolygon({tip + QPoint(-3, -6), tip + QPoint(-3, 0), tip - QPoint(0, 3)}));
+    painter.setRenderHint(QPainter::Antialiasing, false);
+    painter.setOpacity(1);
+}
+
+}  // namespace tirva

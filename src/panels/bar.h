@@ -1,0 +1,66 @@
+// The bar of tools above a figure and the bar of settings beside it. They draw what the menus in
+// commands/state.h hold. A click takes the tool that its button shows; holding the button, pressing
+// its corner or the button of the tool in hand opens its list.
+#pragma once
+#include "panels/list_panel.h"
+
+#include <QPointer>
+#include <QTimer>
+#include <QWidget>
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace tirva {
+
+struct menu;
+
+class Bar : public QWidget {
+public:
+    enum Kind { TOOLS, SETTINGS };
+    using Choice = std::function<void(std::uint32_t place, TMCOLOR color)>;  // menu << 16 | item
+
+    Bar(QWidget* page, Kind kind, Choice choose);
+    ~Bar() override;
+
+    void menusChanged();
+    void showTool(std::uint32_t place);           // the tool in hand
+    QPoint button(int menu) const;                // its centre, in the bar
+    ListPanel* openList() const { return list; }  // or null
+
+protected:
+    bool event(QEvent* event) override;
+    void resizeEvent(QResizeEvent*) override { arrange(); }
+    void paintEvent(QPaintEvent*) override;
+    void mousePressEvent(QMouseEvent*) override;
+    void mouseMoveEvent(QMouseEvent*) override;
+    void mouseReleaseEvent(QMouseEvent*) override;
+    void leaveEvent(QEvent*) override;
+
+private:
+    const std::vector<std::unique_ptr<menu>>& menus() const;
+    void arrange();
+    int buttonAt(QPoint where) const;  // -1 for none
+    bool enabled(const menu& m) const;
+    bool in_force(const menu& m) const;
+    void paintButton(QPainter& painter, int button) const;
+    QString name(const menu& m) const;
+
+    void open(int button);
+    void take(int button);
+    void choose(const menu& m, int item, TMCOLOR color);
+    void chooseIconSize(QPoint global);
+
+    Kind kind;
+    Choice send;
+    std::vector<QRect> places;
+    int icon_size = 32;
+    int pressed = -1, pointed = -1;  // buttons
+    std::uint32_t in_hand;
+    QTimer hold;
+    QPointer<ListPanel> list;  // of the pressed button
+};
+
+}  // namespace tirva

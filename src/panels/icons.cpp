@@ -1,0 +1,87 @@
+#include "panels/icons.h"
+
+#include "figure/registry.h"
+
+#include <QColor>
+#include <QWidget>
+
+#include <algorithm>
+#include <array>
+
+namespace tirva {
+
+namespace {
+
+using channels = std::array<int, 3>;
+
+channels split(TMCOLOR color) {
+    return {int(color >> 16 & 0xFF), int(color >> 8 & 0xFF), int(color & 0xFF)};
+}
+
+// How much of a colour button's pixel stands for the colour: what is blue or red in it.
+double colored_share(const channels& pixel, channels& key) {
+    const bool red = pixel[0] > pixel[2];
+    if (red && pixel[1] > pixel[2]) return 0;  // the pencil's gold
+    key = split(red ? 0xDC143C : 0x4169E1);
+    auto strength = [](const channels& c) {
+        return *std::max_element(c.begin(), c.end()) - *std::min_element(c.begin(), c.end());
+    };
+    return std::min(1.0, double(strength(pixel)) / strength(key));
+}
+
+// Icons are drawn on white. What white there is in a pixel becomes transparent; on a dark ground
+// the rest gets lighter, black white.
+QRgb without_ground(const channels& c, bool dark) {
+    const auto [low, high] = std::minmax_element(c.begin(), c.end());
+    const int opaque = 255 - *low;
+    auto channel = [&, top = *high](int value) {
+        return dark ? (opaque + 2 * (value + opaque - top)) / 3 : value - (255 - opaque);
+    };
+    return qRgba(channel(c[0]), channel(c[1]), channel(c[2]), opaque);
+}
+
+QRgb tinted(channels pixel, const channels& tint, bool dark) {
+    channels key{};
+    const double share = colored_share(pixel, key);
+    for (std::size_t i = 0; i < 3; ++i)
+        pixel[i] = std::min(255, int(pixel[i] + (255 - key[i]) * share));
+    const QRgb rest = without_ground(pixel, dark);
+    auto mixed = [&](int a, int b) { return int(a * (1 - share) + b * share); };
+    return qRgba(mixed(qRed(rest), tint[0]), mixed(qGreen(rest), tint[1]),
+                 mixed(qBlue(rest), tint[2]), mixed(qAlpha(rest), 255));
+}
+
+}  // namespace
+
+bool dark_theme(const QWidget& widget) {
+    return widget.palette().color(QPalette::Window).lightness() < 128;
+}
+
+QColor mix(const QColor& a, const QColor& b, double share) {
+    auto between = [&](int from, int to) { return int(from + (to - from) * share); };
+    return {between(a.red(), b.red()), between(a.green(), b.green()), between(a.blue(), b.blue())};
+}
+
+QImage icon_image(const tool_icon& icon, int size, const QWidget& on, std::optional<TMCOLOR> tint) {
+    const double ratio = on.devicePixelRatioF();
+    const int wanted = qRound(size * ratio), drawn = wanted <= 16 ? 16 : 32;
+    const unsigned char* from = icon.data() + (drawn == 16 ? 0 : 256);
+    const bool dark = dark_theme(on);
+    QImage image(drawn, drawn, QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < drawn; ++y) {
+        auto* line = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < drawn; ++x) {
+            const channels pixel = split(ExtendedIconColor[*from++]);
+            line[x] = tint ? tinted(pixel, split(*tint), dark) : without_ground(pixel, dark);
+        }
+    }
+    // Whole pixels stay sharp; a screen in between gets the next larger size made smaller.
+    const int larger = (wanted + drawn - 1) / drawn * drawn;
+    if (larger != drawn) image = image.scaled(larger, larger);
+    if (larger != wanted)
+        image = image.scaled(wanted, wanted, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    image.setDevicePixelRatio(ratio);
+    return image;
+}
+
+}  // namespace tirva

@@ -1,0 +1,21 @@
+// Pictures of tools as buttons and lists show them.
+#pragma once
+#include "base/types.h"
+
+#include <QImage>
+
+#include <optional>
+
+class QWidget;
+
+namespace tirva {
+
+// Its ground shows through, its strokes stand out from the widget's colours, its pixels fit the
+// widget's screen. tint: the colour a colour button stands for.
+QImage icon_image(const tool_icon& icon, int size, const QWidget& on,
+                  std::optional<TMCOLOR> tint = {});
+
+QColor mix(const QColor& a, const QColor& b, double share_of_b);
+bool dark_theme(const QWidget& widget);
+
+}  // namespace tirva

@@ -1,0 +1,70 @@
+// A list that lies on a page while the user chooses from it: tools, settings, colours, or objects
+// of the figure. Meanwhile it takes the keys and the mouse of the whole program. Press, slide and
+// release chooses, and so does a click. The release of the press that opened it leaves it open.
+#pragma once
+#include "base/types.h"
+#include "platform/message_target.h"
+
+#include <QEvent>
+#include <QWidget>
+
+#include <functional>
+#include <vector>
+
+namespace tirva {
+
+struct list_cell {
+    QString text{};
+    const tool_icon* icon = nullptr;
+    QColor color{};     // of the text, or of the cell when it has neither text nor icon
+    int separator = 0;  // space before it, in units of 3 pixels
+    bool enabled = true;
+    QRect place{};
+};
+
+class ListPanel : public QWidget, public MessageTarget {
+public:
+    enum Shape {
+        COLUMN,
+        ROW,
+        HONEYCOMB
+    };  // the honeycomb is made for the 41 colours of the palette
+
+    // current: the cell in force now, -1 for none.
+    ListPanel(QWidget* page, Shape shape, std::vector<list_cell> cells, int current);
+    ~ListPanel() override;
+
+    void open(QPoint where, int icon_size);  // its corner in the page; moved so that all is seen
+    void close();
+    int pointed() const { return under; }  // the cell under the pointer, or -1
+    QPoint centre(int cell) const;         // in the panel
+
+    std::function<void(int cell)> done;     // called once; -1 when nothing is chosen
+    std::function<void(int cell)> hovered;  // another cell is under the pointer, or none
+    std::function<void(QPoint global, bool click)>
+        outside;  // the pointer elsewhere; a click closes
+
+    std::intptr_t sendMessage(unsigned message, std::intptr_t, std::intptr_t) override;
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void paintEvent(QPaintEvent*) override;
+    void hideEvent(QHideEvent*) override { finish(-1); }
+
+private:
+    void arrange(int room);
+    void arrange_honeycomb();
+    void follow(QPoint global, QEvent::Type type);
+    int cellAt(QPoint where) const;
+    void finish(int cell);
+    void paintRow(QPainter& painter, const list_cell& cell, bool current, bool pointed) const;
+    void paintHexagon(QPainter& painter, const list_cell& cell, bool marked) const;
+
+    Shape shape;
+    std::vector<list_cell> cells;
+    int current, under = -1, icon_size = 32;
+    bool is_open = false;
+    bool settled = false;  // the press that opened it is over, or was used to point
+};
+
+}  // namespace tirva

@@ -1,0 +1,205 @@
+// Bars and lists, worked as a hand does: events go where the button was pressed until its release.
+#include "panels/bar.h"
+
+#include "base/palette.h"
+#include "commands/codes.h"
+#include "commands/state.h"
+#include "figure/figure.h"
+#include "figure/object.h"
+#include "figure/state.h"
+#include "panels/ambiguity_menu.h"
+#include "panels/list_panel.h"
+#include "support/figure_in_a_page.h"
+
+#include <QMouseEvent>
+#include <QTimer>
+
+namespace tirva {
+
+namespace {
+
+struct PageWithBars : FigureInAPage {
+    Bar& tools = *page->topBar;
+    Bar& settings = *page->sideBar;
+    QWidget* held = nullptr;
+
+    PageWithBars() {
+        app->showAttributeBar(true);
+        QCoreApplication::processEvents();
+    }
+
+    void send(QEvent::Type type, QWidget& at, QPoint where) {
+        QWidget& to = held ? *held : at;
+        const QPoint global = at.mapToGlobal(where);
+        const bool move = type == QEvent::MouseMove, up = type == QEvent::MouseButtonRelease;
+        QMouseEvent event(type, to.mapFromGlobal(global), global,
+                          move ? Qt::NoButton : Qt::LeftButton,
+                          up || !held ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(&to, &event);
+    }
+    void press(QWidget& at, QPoint where) {
+        move(at, where);
+        held = &at;
+        send(QEvent::MouseButtonPress, at, where);
+    }
+    void move(QWidget& at, QPoint where) { send(QEvent::MouseMove, at, where); }
+    void release(QWidget& at, QPoint where) {
+        send(QEvent::MouseButtonRelease, at, where);
+        held = nullptr;
+    }
+    void click(QWidget& at, QPoint where) {
+        press(at, where);
+        release(at, where);
+    }
+    void clickCell(Bar& bar, int cell) { click(*bar.openList(), bar.openList()->centre(cell)); }
+
+    static void waitForList(const Bar& bar) {
+        for (QTimer tick; !bar.openList();) {
+            tick.start(10);
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        }
+    }
+};
+
+TEST_F(PageWithBars, AClickTakesTheToolThatTheButtonShows) {
+    click(tools, tools.button(131));
+    EXPECT_EQ(build.default_const, &classe_cercle);
+    EXPECT_FALSE(tools.openList());
+    click(tools, tools.button(128));
+    EXPECT_EQ(tool.current_tool, TOOL_POINTER);
+    EXPECT_FALSE(build.default_const);
+}
+
+TEST_F(PageWithBars, HoldingAButtonAndSlidingChoosesFromItsList) {
+    press(tools, tools.button(130));
+    waitForList(tools);
+    move(*tools.openList(), tools.openList()->centre(4));
+    release(*tools.openList(), tools.openList()->centre(4));
+    EXPECT_EQ(build.default_const, &classe_triangle);
+    EXPECT_FALSE(tools.openList());
+    click(tools, tools.button(128));
+    click(tools, tools.button(130));
+    EXPECT_EQ(build.default_const, &classe_triangle) << "the button keeps the tool chosen last";
+}
+
+TEST_F(PageWithBars, AClickOpensTheListOfTheToolInHandAndAnotherChooses) {
+    click(tools, tools.button(132));
+    click(tools, tools.button(132));
+    ASSERT_TRUE(tools.openList());
+    clickCell(tools, 2);
+    EXPECT_EQ(build.default_const, &classe_milieu);
+}
+
+TEST_F(PageWithBars, AnOpenListFollowsThePointerAlongTheBar) {
+    click(tools, tools.button(128));
+    move(tools, tools.button(133));
+    ASSERT_TRUE(tools.openList());
+    clickCell(tools, 3);
+    EXPECT_EQ(build.default_const, &classe_rotation);
+}
+
+// The figure neither sees the click that closes a list nor the keys typed meanwhile.
+TEST_F(PageWithBars, AListClosesWithoutAChoice) {
+    FigureView& figure = *page->figureView();
+    click(tools, tools.button(129));
+    const std::uint32_t objects = figure.info()->last->index;
+    for (bool with_key : {true, false}) {
+        click(tools, tools.button(129));
+        ASSERT_TRUE(tools.openList());
+        if (with_key) {
+            QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+            QCoreApplication::sendEvent(&figure, &escape);
+        } else {
+            click(figure, {300, 300});
+        }
+        EXPECT_FALSE(tools.openList());
+        EXPECT_FALSE(windows.pulldownmenuwindow);
+        EXPECT_EQ(build.default_const, &classe_point);
+        EXPECT_EQ(figure.info()->last->index, objects);
+    }
+    click(figure, {300, 300});
+    EXPECT_EQ(figure.info()->last->index, objects + 1);
+}
+
+TEST_F(PageWithBars, GreyedToolsStayWhereTheyAre) {
+    click(tools, tools.button(134));
+    EXPECT_EQ(tool.current_tool, TOOL_POINTER);
+    click(tools, tools.button(137));
+    click(tools, tools.button(137));
+    clickCell(tools, 1);
+    EXPECT_TRUE(tools.openList());
+    EXPECT_EQ(build.default_const, &classe_label);
+}
+
+TEST_F(PageWithBars, SettingsChangeWhatIsSelected) {
+    FigureView& figure = *page->figureView();
+    click(tools, tools.button(129));
+    click(figure, {200, 200});
+    object* point = figure.info()->last;
+    click(figure, {300, 200});
+    const object* other = figure.info()->last;
+    click(tools, tools.button(128));
+    click(figure, {200, 200});
+    ASSERT_EQ(figure.info()->selection->size(), 1u);
+
+    click(settings, settings.button(PEN_MENU));
+    clickCell(settings, 15);
+    click(settings, settings.button(POINT_SHAPE_MENU));
+    clickCell(settings, 3);
+    EXPECT_EQ(point->settings.Color, BLEU);
+    EXPECT_EQ(point->settings.graph_type, 3);
+    EXPECT_NE(other->settings.Color, BLEU);
+    EXPECT_NE(other->settings.graph_type, 3);
+}
+
+TEST_F(PageWithBars, InASmallPageEveryButtonAndToolStaysInSight) {
+    for (QWidget* w : {&static_cast<QWidget&>(window), area}) w->resize(330, 340);
+    page->setClip(area->geometry(), area->geometry());
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(tools.rect().contains(tools.button(138)));
+    EXPECT_TRUE(settings.rect().contains(settings.button(AXES_KIND_MENU)));
+    click(tools, tools.button(138));
+    click(tools, tools.button(138));
+    ListPanel& list = *tools.openList();
+    for (int cell = 0; cell < 11; ++cell)
+        EXPECT_TRUE(page->rect().contains(list.mapToParent(list.centre(cell)))) << cell;
+}
+
+struct AmbiguityMenu : PageWithBars {
+    // Runs the steps once the menu is open.
+    int ask(std::function<void(ListPanel&)> steps) {
+        QTimer::singleShot(0, [&] { steps(dynamic_cast<ListPanel&>(*page->children().last())); });
+        return ask_which_line(page, {{"Point", ROUGE}, {"Circle", BLEU}, {"Line", NOIR}},
+                              {200, 200}, [&](int line) { heard.push_back(line); });
+    }
+    std::vector<int> heard;
+};
+
+TEST_F(AmbiguityMenu, AnswersTheLineOfTheSecondClickOrOfTheRelease) {
+    FigureView& figure = *page->figureView();
+    EXPECT_EQ(ask([&](ListPanel& menu) {
+                  held = &figure;
+                  release(figure, {20, 20});  // of the press that opened it
+                  move(menu, menu.centre(1));
+                  while (heard.empty() || heard.back() != 1)
+                      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+                  click(menu, menu.centre(2));
+              }),
+              2);
+    EXPECT_EQ(ask([&](ListPanel& menu) {
+                  held = &figure;
+                  move(menu, menu.centre(0));
+                  release(menu, menu.centre(0));
+              }),
+              0);
+    EXPECT_EQ(ask([&](ListPanel&) { click(figure, {20, 20}); }), -1);
+}
+
+TEST_F(AmbiguityMenu, EndsWithThePage) {
+    ViewLock lock(page->figureView());
+    EXPECT_EQ(ask([&](ListPanel&) { page->webPlugInDestroy(); }), -1);
+}
+
+}  // namespace
+
+}  // namespace tirva
