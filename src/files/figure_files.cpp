@@ -143,7 +143,7 @@ bool read_macro_section(text_cursor& in) {
     return true;
 }
 
-// The figure's centre stays in the middle of its view, whatever size that has now.
+// What was in the top left corner of the view comes there again, whatever size the view has now.
 void read_window_line(text_cursor& in) {
     if (!in.begins("Window center x:")) return;
     text_cursor line{in.line()};

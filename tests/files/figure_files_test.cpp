@@ -1,5 +1,6 @@
 #include "files/figure_files.h"
 
+#include "base/files.h"
 #include "conics/intersections.h"
 #include "figure/figure.h"
 #include "figure/object.h"
@@ -11,6 +12,8 @@
 #include "base/palette.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
 
 namespace tirva {
 namespace {
@@ -118,6 +121,15 @@ TEST_F(FigureFiles, MacroResultsAreBuiltAgain) {
                        "8: Ma R, F No1, \r\ncolor:R, COLOR 0 0 255, \r\n\r\n"
                        "9: Pt/, Const: 8, Val: 8.44567044105143 5\r\n\r\n";
     EXPECT_EQ(reopened(text), text);
+}
+
+// Every kind of object there is, in files of several hands: once saved, they don't change any more.
+TEST_F(FigureFiles, WhatWasSavedOnceStaysTheSame) {
+    for (const auto& file : std::filesystem::directory_iterator(TESTS_DIR "/fuzz/corpus")) {
+        SCOPED_TRACE(file.path().filename());
+        std::string text = reopened(read_file(file.path()).value());
+        EXPECT_EQ(reopened(text), text);
+    }
 }
 
 // A damaged record ends the reading: what stands before it stays, and everything is in order for
