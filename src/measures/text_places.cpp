@@ -5,6 +5,7 @@
 #include "figure/registry.h"
 #include "kinds/geometry.h"
 #include "kinds/line_crossings.h"
+#include "tools/included_numbers.h"
 
 namespace tirva {
 namespace {
@@ -43,8 +44,9 @@ RPoint anchor_of(object* obj) {
 RPoint anchor_of_text(const object* text) {
     const auto& parents = text->parents;
     if (text->construction == &classe_equation || parents.size() == 1) return anchor_of(parents[0]);
-    // A distance stands between its two ends, an angle at its vertex.
-    if (parents.size() == 3 && parents[2]->type->number == TYPE_POINT) return anchor_of(parents[1]);
+    if (parents.size() == 3 && parents[2]->type->number == TYPE_POINT)
+        return midpoint_3pts(parents[0], parents[1], parents[2]);
+    // A distance stands between its two ends.
     const RPoint p = at(value_of(parents[0]));
     return (p + nearest_place(parents[1], text->math_info.index(), p)) / 2;
 }

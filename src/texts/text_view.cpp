@@ -146,8 +146,10 @@ void refresh(object* obj, std::vector<const object*>& seen) {
     }
     const bool changed = regenrtfFromFileInfoStringTextIfNec(*te);
     const int width = wrap_width(obj, *te);
-    const bool same_lines =
-        !changed && te->view && te->view_width == width && te->view_align == te->align;
+    // A number that stands in a text is laid out there alone.
+    const bool hidden = obj->display_flags & DISPLAY_IN_TEXT && obj->type->number == TYPE_NUMBER;
+    const bool same_lines = !changed && (te->view || hidden) && te->view_width == width &&
+                            te->view_align == te->align;
     if (same_lines && obj->included.empty() && layers.mode_presentation == is_heavy(te->shown))
         return;
 
@@ -160,7 +162,7 @@ void refresh(object* obj, std::vector<const object*>& seen) {
     te->view_width = width;
     te->view_align = te->align;
     te->view = nullptr;
-    if (te->shown.text.empty()) return;
+    if (hidden || te->shown.text.empty()) return;
     te->view = sys->layout(te->shown, width, te->align == 1 ? 2 : te->align == 2 ? 1 : 0);
     if (!te->view) return;
     fit_frame(obj, *te);

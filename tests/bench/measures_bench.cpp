@@ -6,6 +6,8 @@
 #include "figure/store.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
+#include "platform/qt/system.h"
+#include "texts/records.h"
 
 #include <benchmark/benchmark.h>
 
@@ -48,15 +50,22 @@ void evaluate_formula(benchmark::State& state) {
 }
 BENCHMARK(evaluate_formula);
 
-// 0: nothing moved; 1: one end did.
+// A length and the text beside its segment that shows it. 0: nothing moved; 1: one end did.
 void compute_length(benchmark::State& state) {
+    install_qt_system();
     Fixture f;
     object* end = f.point(100, 50);
-    object* length = f.make(classe_length, {{f.point(0, 0)}, {end}}, 1);
+    object* segment = f.make(classe_segment, {{f.point(0, 0)}, {end}});
+    object* length = f.make(classe_length, {{segment}});
+    length->display_flags |= DISPLAY_IN_TEXT | DISPLAY_HAS_TEXT;
+    build.nb_needed_val = 3;
+    object* text = f.make(classe_text, {{segment}});
+    text->text()->text = mark_object_str(new_insert_object(length, text->included));
     for (auto _ : state) {
         end->values[0].h += double(state.range(0));
-        const_obj(length);
+        for (object* o : {segment, length, text}) const_obj(o);
     }
+    sys = &no_system;
 }
 BENCHMARK(compute_length)->Arg(0)->Arg(1);
 
