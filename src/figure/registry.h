@@ -37,7 +37,5 @@ bool is_a_transformation(const construct_class* construction);
 
 // The colour of each byte of an icon; 254 is the triangle on a button with a list.
 extern const std::array<TMCOLOR, 256> ExtendedIconColor;
-// The icon of a new macro: 16 x 16, two pixels to a byte, in the old 16 colours.
-extern const std::array<unsigned char, 128> M_icon;
 
 }  // namespace tirva

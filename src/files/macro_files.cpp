@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
+#include "commands/tool_icons.h"
 #include "figure/codes.h"
 #include "figure/identity.h"
 #include "figure/object.h"
@@ -68,10 +69,10 @@ void pixels_to_string(const unsigned char* pixels, int size, std::string& out) {
 }
 
 void save_macro_icon(const tool_icon& icon, std::string& out) {
-    tool_icon usual = new_macro_icon(), doubled = icon;
-    double_small_icon(doubled);
-    bool own_small = !std::equal(icon.begin(), icon.begin() + 256, usual.begin()),
-         own_large = icon != doubled;
+    tool_icon expected = icon_named("macro");
+    bool own_small = !std::equal(icon.begin(), icon.begin() + 256, expected.begin());
+    if (own_small) double_small_icon(expected = icon);
+    bool own_large = icon != expected;
     if (!own_small && !own_large) return;
     out += "Icon:";
     addendline(out);
@@ -181,7 +182,8 @@ void read_old_icon(text_cursor& in, tool_icon& icon) {
 }
 
 tool_icon read_macro_icon(text_cursor& in) {
-    tool_icon icon = new_macro_icon();
+    const tool_icon& usual = icon_named("macro");
+    tool_icon icon = usual;
     if (in.take("lettrine list")) in.supprendline();
     in.skip_lines();
     if (reading.file_version != VERSION_CURRENT)
@@ -189,7 +191,7 @@ tool_icon read_macro_icon(text_cursor& in) {
     else if (in.take("Icon:"))
         in.skip_lines();
     if (in.begins("16x16")) read_pixels(in, "16x16", icon.data(), 256);
-    double_small_icon(icon);
+    if (icon != usual) double_small_icon(icon);
     if (in.begins("32x32")) read_pixels(in, "32x32", icon.data() + 256, 1024);
     return icon;
 }

@@ -418,16 +418,6 @@ void remove_macro_in_trash() {
     }
 }
 
-tool_icon new_macro_icon() {
-    tool_icon icon{};
-    for (std::size_t i = 0; i < 256; i++) {
-        int color = M_icon[i / 2] >> (i % 2 ? 0 : 4) & 15;
-        icon[i] = static_cast<unsigned char>(TMCOLORTOINDHEXCOLOR(INDCOLOR16TOTMCOLOR(color)));
-    }
-    double_small_icon(icon);
-    return icon;
-}
-
 void double_small_icon(tool_icon& icon) {
     for (int y = 0; y < 32; y++)
         for (int x = 0; x < 32; x++) icon[256 + 32 * y + x] = icon[16 * (y / 2) + x / 2];

@@ -20,7 +20,6 @@ void AddPreDefMacro(int n, bool add_to_menu);  // registers predefmacro[n], once
 void insert_macro_in_menu(construct_class* macro);
 void remove_macro_in_trash();  // forgets macros put aside that no open figure uses
 
-tool_icon new_macro_icon();               // what a macro shows until it gets an icon of its own
 void double_small_icon(tool_icon& icon);  // its 32 x 32 picture from the 16 x 16 one
 
 bool equal_method(const construct_method& a, const construct_method& b);
