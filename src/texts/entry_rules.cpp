@@ -5,15 +5,13 @@
 #include "base/utf8.h"
 #include "figure/object.h"
 #include "figure/state.h"
+#include "measures/formulas.h"
 #include "measures/state.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace tirva {
-
-bool could_be_math_name(std::string_view formula, std::size_t end, char c);
-
 namespace {
 
 bool is_digit(char32_t c) {

@@ -12,6 +12,8 @@
 #include "figure/store.h"
 #include "interaction/codes.h"
 #include "kinds/hit_state.h"
+#include "measures/calculator.h"
+#include "measures/formulas.h"
 #include "measures/state.h"
 #include "platform/state.h"
 #include "platform/system.h"
@@ -25,10 +27,6 @@
 #include <algorithm>
 
 namespace tirva {
-
-void show_calculate(object*);
-void cherche_variables_formule_courante(const std::string&);
-
 namespace {
 
 using cursor_slot = TMCursor* MouseState::*;
