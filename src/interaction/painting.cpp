@@ -10,6 +10,7 @@
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "interaction/state.h"
+#include "macros/replay.h"
 #include "macros/session.h"
 #include "platform/application.h"
 #include "platform/figure_view.h"
@@ -42,7 +43,8 @@ std::array<TMPOINT, 5> InitDisplayTriangle(TMFigureView* window) {
 }
 
 void DisplayTRiangle(TMFigureView* window, TMGrafPort& port) {
-    if (window) FillPolygonTMColor(port, InitDisplayTriangle(window), 0x202020, true);
+    if (window && (replay_is_offered() || windows.WSpring))
+        FillPolygonTMColor(port, InitDisplayTriangle(window), 0x202020, true);
 }
 
 void Mac_WM_MDIACTIVATE(TMFigureView* window) {
