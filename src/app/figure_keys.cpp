@@ -11,6 +11,7 @@
 #include "figure/object_type.h"
 #include "figure/state.h"
 #include "interaction/springs.h"
+#include "interaction/animation.h"
 #include "interaction/codes.h"
 #include "interaction/keys.h"
 #include "interaction/state.h"
@@ -132,13 +133,13 @@ void FigureView::keyDown(std::uint32_t key) {
 // The timer looks at a resting pointer: hints, long clicks, and each step of an animation.
 
 void FigureView::CheckFigureTimer() {
-    bool active = windows.FrontHwnd == this && figure && !isDeleting;
-    if (active == timer_on) return;
-    if (!active) return stopTimer();
-    timer_on = true;
-    bool animates =
-        tool.current_tool == TOOL_ANIMATION || tool.current_tool == TOOL_MULTI_ANIMATION;
-    sys->setTimer(weak(), FIGURE_TIMER, animates ? 10 : 20, [this] {
+    const bool active = windows.FrontHwnd == this && figure && !isDeleting;
+    const unsigned wanted = !active ? 0 : is_animation_tool() ? 10 : 20;
+    if (wanted == tick) return;
+    stopTimer();
+    tick = wanted;
+    if (!tick) return;
+    sys->setTimer(weak(), FIGURE_TIMER, tick, [this] {
         if (view.rect_de_selection) pointer.change_cursor_string = true;
         TirvaMouseMoved(nullptr);
     });
@@ -146,7 +147,7 @@ void FigureView::CheckFigureTimer() {
 
 void FigureView::stopTimer() {
     sys->killTimer(weak(), FIGURE_TIMER);
-    timer_on = false;
+    tick = 0;
 }
 
 void FigureView::autoanimate() {

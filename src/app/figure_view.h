@@ -116,8 +116,8 @@ private:
                   *former_moving = nullptr;  // the kernel's targets before the lock
     int locked = 0;
     bool isDeleting = false;
-    bool stale = true;  // the layers no longer show the figure
-    bool timer_on = false;
+    bool stale = true;            // the layers no longer show the figure
+    unsigned tick = 0;            // of the running timer, ms; 0 when there is none
     bool animIsDemanded = false;  // the release comes from the kernel
     std::uint32_t return_on = 0;  // the tool that an on-the-fly drag took the place of
     QPointF wheel_rest;

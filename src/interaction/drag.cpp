@@ -120,7 +120,7 @@ bool find_what_moves(tir_EventRecord& event, object* obj) {
         if (!drag.move_a_label) drag.move_a_smartline_end = move_smartline_end(0, held, event);
         if (drag.move_a_label || drag.move_a_smartline_end) return true;
     }
-    return former_liste_deplace(event, obj, false, true);
+    return former_liste_deplace(event, obj, false, event.what != EV_KEY);
 }
 
 // A number shown inside a text is held by that text, unless it is the one being changed.

@@ -48,6 +48,10 @@ bool edits_text() {
            build.default_const == &classe_tabulate || build.default_const == &classe_formule;
 }
 
+bool is_character(std::uint32_t key) {
+    return !my_iscntrl(key) && (key < KEY_LEFT || key > KEY_LAST);
+}
+
 object* only_selected() {
     const dyn_array_object& selection = *build.info->selection;
     return selection.size() == 1 ? selection.front().obj : nullptr;
@@ -70,6 +74,7 @@ bool records_row(std::uint32_t key) {
 
 void record_row() {
     object* table = build.info->edited_table;
+    if (drag.drag_en_cours && !drag.nouvelle_valeur_parceque_bouge) return sys->beep();
     const_table_manuel(table);
     textedit.part_of_table_to_draw = TABLE_LAST_ROW;
     draw_object_screen_offscreen(table);
@@ -105,8 +110,8 @@ bool give_to_active_text(tir_EventRecord& event) {
     if (!obj ||
         (tool.current_tool == TOOL_POINTER && (selection.empty() || selection.front().obj != obj)))
         return false;
-    if (is_being_named() && event.message != KEY_RETURN) {
-        const bool used = name_object_a_la_volee(event.message);
+    if (is_being_named() && !takes_key(obj, event.message)) {
+        const bool used = is_character(event.message) && name_object_a_la_volee(event.message);
         if (used) save_file_step_session(build.info, STEP_NAME);
         return used;
     }
@@ -127,7 +132,7 @@ bool give_to_selection(tir_EventRecord& event) {
 
 bool start_name(std::uint32_t key) {
     object* obj = only_selected();
-    if (!obj || obj->text() || my_iscntrl(key) || !can_be_named(obj)) return false;
+    if (!obj || obj->text() || !is_character(key) || !can_be_named(obj)) return false;
     MaJ_UNDO(0);
     set_active_text(obj);
     if (!name_object_a_la_volee(key)) return false;
