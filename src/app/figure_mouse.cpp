@@ -285,6 +285,7 @@ bool FigureView::in_marker(TMPOINT where) {
 }
 
 void FigureView::mouseUp(const TMPOINT* where) {
+    const bool used_up = where && !mouse.mouse_is_down;  // a menu took the press
     update_mouse_modifiers(EV_RELEASE, this);
     if (ViewLock lock(this); lock && figure) {
         if (where) mouse.fig_mouse_pos = *where;
@@ -294,14 +295,14 @@ void FigureView::mouseUp(const TMPOINT* where) {
         } else if (bars.special_menu_config) {
             return;
         } else {
-            end_click(where);
+            end_click(where, used_up);
         }
         if (where) TirvaMouseMoved(where);
         CheckFigureTimer();
     }
 }
 
-void FigureView::end_click(const TMPOINT* where) {
+void FigureView::end_click(const TMPOINT* where, bool used_up) {
     auto event = record(EV_RELEASE, mouse.fig_mouse_pos);
     bool from_kernel = std::exchange(animIsDemanded, false);
     if (textEditor && textEditor->stopResizing()) {
@@ -325,7 +326,7 @@ void FigureView::end_click(const TMPOINT* where) {
     } else {
         cursorSelect(event.where);
         event = record(EV_PRESS, event.where);
-        click_tool(event);
+        if (!used_up) click_tool(event);
     }
     if (!drag.drag_en_cours && return_on) choix_menu(std::exchange(return_on, 0));
     refresh_designation();

@@ -105,7 +105,7 @@ private:
     void hold(const TMPOINT* where);
     void press_tool(tir_EventRecord& event);
     void click_tool(tir_EventRecord& event);
-    void end_click(const TMPOINT* where);
+    void end_click(const TMPOINT* where, bool used_up);
     bool drag_on_the_fly();
     bool holds_grip() const;
     bool in_marker(TMPOINT where);

@@ -20,7 +20,10 @@ struct FigureTest : testing::Test {
         build.info = figure.get();
         construct_axe_invisible();
     }
-    ~FigureTest() override { build.info = nullptr; }
+    ~FigureTest() override {
+        for (const auto& construction : build.Tclasse) deselect_class_constits(construction.get());
+        build.info = nullptr;
+    }
 
     // An object of a class from its parents, each alone or with the part chosen of it. Identical
     // constructions give the existing object; `created` tells.

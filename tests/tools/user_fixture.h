@@ -36,7 +36,6 @@ struct UserTest : FigureTest, System, Application {
         take(nullptr);
     }
     ~UserTest() override {
-        for (const auto& construction : build.Tclasse) deselect_class_constits(construction.get());
         build.default_const = nullptr;
         sys = &no_system;
         app = &no_application;
