@@ -43,14 +43,14 @@ void store_edited_text(object* obj) {
     FormatNameRect(obj);
 }
 
-// An object that shows nothing gives its text up, others are laid out again. The tool that made
-// the text keeps what it is still to fill.
+// An object that shows nothing gives its text up, others are laid out again. Tables and buttons
+// have their frame there; the tool that made a property still is to fill it.
 void settle_text(object* obj, bool tool_may_change) {
     TErec* te = obj->text();
     if (!te) return;
     const int type = obj->type->number;
     const bool keeps_record =
-        type == TYPE_TABLE || (tool_may_change && (type == TYPE_PROPERTY || type == TYPE_BUTTON));
+        type == TYPE_TABLE || type == TYPE_BUTTON || (tool_may_change && type == TYPE_PROPERTY);
     if (te->text.empty()) {
         if (!keeps_record) obj->texts.clear();
     } else if (type != TYPE_TABLE &&
