@@ -5,6 +5,8 @@
 #include "app/figure_view.h"
 #include "app/scroll_view.h"
 #include "commands/choice.h"
+#include "commands/menus.h"
+#include "commands/state.h"
 #include "figure/figure.h"
 #include "macros/replay.h"
 #include "macros/state.h"
@@ -113,7 +115,10 @@ void PluginView::setUrl(const std::string& url, const std::string& file) {
     geoDoc = std::make_unique<TMGeoDocument>(*view);
     activate();  // readers lay texts out for the view in front
     if (!url.empty()) failure_ = geoDoc->readFromFile(url, file);
-    setStatusMessage(QString::fromStdString(failure_));
+    if (!failure_.empty())
+        setStatusMessage(QString::fromStdString(failure_));
+    else if (const menu_item* in_hand = find_tool(tool.last_choice))
+        show_tool_help(*in_hand);
     if (!view->info()) geoDoc->newFigure();
     geoDoc->windowDidBecomeMain();
     if (view->info()->animate_on_open) view->autoanimate();

@@ -50,13 +50,15 @@ const Entry menus[] = {
 
 // Flat and light, so that the figure stands out.
 const char* const look =
-    "QMenuBar { background: #fafafa; border-bottom: 1px solid #e0e0e0; padding: 2px 4px; }"
+    "QMenuBar { background: palette(window); padding: 2px 4px; }"
     "QMenuBar::item { padding: 4px 9px; border-radius: 4px; background: transparent; }"
-    "QMenuBar::item:selected { background: #dfe8f4; }"
-    "QTabBar { background: #f0f0f0; }"
-    "QTabBar::tab { background: #f0f0f0; border-right: 1px solid #e0e0e0; padding: 6px 12px; }"
-    "QTabBar::tab:selected { background: white; border-bottom: 2px solid #3b78c4; }"
-    "QTabBar::tab:hover:!selected { background: #f7f7f7; }";
+    "QMenuBar::item:selected { background: palette(midlight); }"
+    "QTabBar { background: palette(window); }"
+    "QTabBar::tab { background: palette(window); border-right: 1px solid palette(mid); padding: "
+    "6px 12px; }"
+    "QTabBar::tab:selected { background: palette(base); border-bottom: 2px solid "
+    "palette(highlight); }"
+    "QTabBar::tab:hover:!selected { background: palette(midlight); }";
 
 class Window : public QMainWindow {
 public:

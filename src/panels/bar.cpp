@@ -51,19 +51,6 @@ std::vector<list_cell> cells_of(const menu& m) {
     return cells;
 }
 
-// Rings of light and shade, fainter towards the middle. up: lit from the top left.
-void draw_bezel(QPainter& painter, QRect r, int rings, bool up) {
-    for (int i = 1; i < rings; ++i) {
-        r.adjust(1, 1, -1, -1);
-        const int alpha = 255 - 255 * i / rings;
-        const QColor light(255, 255, 255, alpha), dark(0, 0, 0, alpha);
-        painter.setPen(up ? light : dark);
-        painter.drawPolyline(QPolygon({r.bottomLeft(), r.topLeft(), r.topRight()}));
-        painter.setPen(up ? dark : light);
-        painter.drawPolyline(QPolygon({r.bottomLeft(), r.bottomRight(), r.topRight()}));
-    }
-}
-
 }  // namespace
 
 Bar::Bar(QWidget* page, Kind k, Choice choice)
@@ -290,14 +277,16 @@ void Bar::paintEvent(QPaintEvent*) {
 void Bar::paintButton(QPainter& painter, int button) const {
     const menu& m = *menus()[std::size_t(button)];
     const QRect place = places[std::size_t(button)].adjusted(1, 1, -1, -1);
-    const bool sunk = button == pressed || in_force(m), on = enabled(m);
-    const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text);
-    if (sunk) {
-        painter.setPen(palette().color(QPalette::Highlight));
-        painter.setBrush(palette().color(QPalette::Base));
-        painter.drawRect(place.adjusted(0, 0, -1, -1));
+    const bool on = enabled(m);
+    const bool chosen = button == pressed || (in_force(m) && (pressed < 0 || kind == SETTINGS));
+    const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text),
+                 base = palette().color(QPalette::Base);
+    painter.setRenderHint(QPainter::Antialiasing);
+    if (chosen || (on && button == pointed)) {
+        painter.setPen(chosen ? palette().color(QPalette::Highlight) : mix(ground, ink, 0.2));
+        painter.setBrush(mix(ground, base, chosen ? 1 : 0.5));
+        painter.drawRoundedRect(QRectF(place).adjusted(0.5, 0.5, -0.5, -0.5), 3, 3);
     }
-    if (on && (sunk || button == pointed)) draw_bezel(painter, place, 2, !sunk);
 
     // While its list is open the button shows the tool under the pointer.
     const int seen = list && button == pressed && !has_colors(m) ? list->pointed() + 1 : 0;
@@ -311,11 +300,9 @@ void Bar::paintButton(QPainter& painter, int button) const {
     const QPoint tip = place.bottomRight() - QPoint(2, 2);
     painter.setPen(Qt::NoPen);
     painter.setBrush(mix(ground, ink, 0.65));
-    painter.setRenderHint(QPainter::Antialiasing);
     painter.drawPolygon(
         kind == TOOLS ? QPolygon({tip + QPoint(-6, -3), tip + QPoint(0, -3), tip - QPoint(3, 0)})
                       : QPolygon({tip + QPoint(-3, -6), tip + QPoint(-3, 0), tip - QPoint(0, 3)}));
-    painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setOpacity(1);
 }
 
