@@ -128,7 +128,6 @@ void load_menu() {
     }
     load_menu_graph_settings();
     bars.trash_menu = new_trash_menu();
-    menu_icone_position();
 }
 
 const std::string& tool_name(const menu_item& t) {
@@ -201,30 +200,12 @@ void dispos_tools_menus() {
     bars.tools_menus.clear();
 }
 
-void menu_icone_position() {
-    constexpr int margin = 3;
-    const int step = bars.toolIconSize + 8;
-    int x = margin;
-    for (const auto& m : bars.tools_menus) {
-        m->x = x += 5 * m->gap;
-        m->y = margin;
-        x += step;
-    }
-    int y = bars.toolIconSize + 14 + 2 * margin;  // below the tool bar
-    for (const auto& m : bars.settings_menus) {
-        m->x = 2 * margin;
-        m->y = y;
-        y += step;
-    }
-}
-
 void add_to_menu(short id, const menu_item& added) {
     menu* m = find_menu_index(id);
     if (m) return m->items.push_back(added);
     bars.tools_menus.push_back(std::make_unique<menu>(
         menu{.id = id, .kind = 1, .gap = added.separator, .items = {added, added}}));
     for (menu_item& item : bars.tools_menus.back()->items) item.separator = 0;
-    menu_icone_position();
 }
 
 bool remove_moved_string_from(menu& from, std::size_t item) {
@@ -240,7 +221,6 @@ bool remove_moved_string_from(menu& from, std::size_t item) {
         std::find_if(menus.begin(), menus.end(), [&](const auto& m) { return m.get() == &from; });
     if (auto next = emptied + 1; next != menus.end() && !(*next)->gap) (*next)->gap = from.gap;
     menus.erase(emptied);
-    menu_icone_position();
     return true;
 }
 

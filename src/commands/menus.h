@@ -45,7 +45,6 @@ void select_menu(std::uint32_t place);  // its button shows this tool, as the on
 // Changes of the menus; app->toolsChanged() then draws them.
 std::unique_ptr<menu> new_trash_menu();
 void dispos_tools_menus();
-void menu_icone_position();  // places of all buttons, from toolIconSize and the gaps between them
 // To the end of the menu of that number, which is made when there is none.
 void add_to_menu(short id, const menu_item& added);
 // Takes a tool out of a menu. An emptied menu leaves the bar: true, and the menu is gone.

@@ -247,7 +247,6 @@ void Bar::chooseIconSize(QPoint global) {
     const int size = my_trackpopupmenu(sizes, {where.x(), where.y()});
     if (!size || size == bars.toolIconSize) return;
     bars.toolIconSize = size;
-    menu_icone_position();
     app->toolsChanged();
 }
 

@@ -25,11 +25,6 @@ struct MenusTest : testing::Test {
         }
         return all;
     }
-    static std::vector<int> places() {
-        std::vector<int> x;
-        for (const auto& m : bars.tools_menus) x.push_back(m->x);
-        return x;
-    }
 };
 
 TEST_F(MenusTest, ToolsStayWhereTheyWereThroughTheirFile) {
@@ -43,17 +38,14 @@ TEST_F(MenusTest, ToolsStayWhereTheyWereThroughTheirFile) {
 
 TEST_F(MenusTest, AnEmptiedMenuLeavesTheBar) {
     menu& points = *find_menu_index(129);
-    const std::vector<int> before = places();
+    const std::size_t before = bars.tools_menus.size();
     EXPECT_FALSE(remove_moved_string_from(points, 1));
     EXPECT_EQ(points.items[0].construction, &classe_ptsur);  // the button shows the next tool
     EXPECT_FALSE(remove_moved_string_from(points, 2));
     EXPECT_TRUE(remove_moved_string_from(points, 1));
     EXPECT_EQ(find_menu_index(129), nullptr);
-    // The gap before it stays.
-    std::vector<int> after = places();
-    ASSERT_EQ(after.size() + 1, before.size());
-    EXPECT_EQ(after[1], before[1]);
-    EXPECT_EQ(after.back(), before[before.size() - 2]);
+    EXPECT_EQ(bars.tools_menus.size(), before - 1);
+    EXPECT_EQ(bars.tools_menus[1]->gap, 2);  // the gap before it stays
 }
 
 }  // namespace tirva
