@@ -21,7 +21,7 @@
 #include "platform/state.h"
 #include "platform/system.h"
 #include "rendering/layers.h"
-#include "tools/state.h"
+#include "tools/placement.h"
 
 #include <algorithm>
 
@@ -198,7 +198,7 @@ void CalculateProc(DialogItems& panel, unsigned message, std::intptr_t wparam) {
 void ResultWndProc(unsigned message) {
     if (message == WM_MOUSEMOVE && !calc.result_str.empty()) sys->my_setcursor(mouse.cursor_hand);
     if (message == WM_LBUTTONDOWN && calc.formule_valide && in_hand() && !calc.change_calcul)
-        choice.text_en_cours = true;
+        await_placement(0, 150, 20);
 }
 
 void valide_formule() {
