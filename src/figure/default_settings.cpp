@@ -17,6 +17,7 @@
 #include "interaction/codes.h"
 #include "interaction/drag.h"
 #include "interaction/event.h"
+#include "measures/units.h"
 #include "platform/state.h"
 #include "rendering/layers.h"
 #include "texts/active_text.h"
@@ -25,8 +26,6 @@
 #include <algorithm>
 
 namespace tirva {
-
-void convert_number(object* number, unsigned char unit);
 
 namespace {
 

@@ -3,13 +3,11 @@
 #include "figure/state.h"
 #include "kinds/geometry.h"
 #include "kinds/lines.h"
+#include "measures/units.h"
 
 #include <numbers>
 
 namespace tirva {
-
-double convert_ratio(const object* number);
-
 namespace {
 
 using std::numbers::pi;
@@ -115,18 +113,6 @@ void rotate_object(object* obj, double theta) {
         put_infinity(obj, centre);
     } else {
         put_direction(obj, out, {centre.v, -centre.h});
-    }
-}
-
-// Radians of one unit in which the user reads angles.
-double default_angle_unit() {
-    switch (defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite & 31) {
-        case 1:
-            return pi / 180;
-        case 2:
-            return pi / 200;
-        default:
-            return 1;
     }
 }
 

@@ -40,7 +40,8 @@ double convert_ratio(const object* number) {
 }
 
 double default_angle_unit() {
-    return unit_factor(defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite);
+    const unsigned char unit = defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite;
+    return unit_factor(UNIT_ANGLE << 5 | (unit & 31));
 }
 
 void convert_number(object* number, unsigned char unit) {

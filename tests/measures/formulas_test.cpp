@@ -2,6 +2,8 @@
 #include "measures/formulas.h"
 
 #include "base/screen.h"
+#include "conics/loci.h"
+#include "macros/execution.h"
 #include "measures/state.h"
 #include "measures/units.h"
 #include "support/figure_fixture.h"
@@ -169,6 +171,36 @@ TEST_F(Formulas, unit_of_a_parent_changes) {
     convert_number(area, UNIT_LENGTH << 5 | 1);
     compute();
     EXPECT_EQ(area->text()->text.substr(0, 4), "9,00");
+}
+
+// The graph of an expression with a parameter; x comes last among its variables.
+TEST_F(Formulas, plot) {
+    object* expression = make(classe_formule, {});
+    expression->text()->text = "z*x\1/4";
+    object* axes = ind2ptr(2);
+    const auto plot = [&](std::initializer_list<object*> numbers) {
+        build.default_const = &classe_calculate_2;
+        build.info->constituents = {{axes}, {expression}};
+        for (object* n : numbers) build.info->constituents.push_back({n});
+        object* graph = executer_macro_expression();
+        build.default_const = nullptr;
+        return graph;
+    };
+    object* factor = number("2");
+    object* graph = plot({factor});
+    ASSERT_TRUE(graph);
+    const auto farthest = [&](auto f) {
+        double worst = 0;
+        for (const locus_point& p : lieu_a_jour(graph).points)
+            if (std::abs(p.h) < 500) worst = std::max(worst, std::abs(p.v / 38 + f(p.h / 38)));
+        return worst;
+    };
+    EXPECT_GT(lieu_a_jour(graph).points.size(), 20u);
+    EXPECT_LT(farthest([](double x) { return x * x / 2; }), 1e-9);
+    EXPECT_FALSE(plot({factor}));           // it is there
+    expression->text()->text = "sin(z*x)";  // typed anew
+    compute();
+    EXPECT_LT(farthest([](double x) { return std::sin(2 * x * std::numbers::pi / 180); }), 1e-9);
 }
 
 TEST_F(Formulas, users_separators) {
