@@ -1,6 +1,6 @@
 // Figures from anywhere: whatever the bytes, reading ends, saving what was read works, and the result reads again.
 //   cmake -B build-fuzz -DTIRVA_FUZZ=ON -DCMAKE_CXX_COMPILER=clang++-19 && build-fuzz/bin/figure_fuzz -dict=tests/fuzz/figure.dict tests/fuzz/corpus
-#include "base/state.h"
+#include "commands/menus.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
@@ -21,6 +21,7 @@ struct figure_scope {
 };
 
 void forget_macros() {
+    dispos_tools_menus();
     while (build.Tclasse.size() > 53) supprime_construction(build.Tclasse.back().get());
 }
 
