@@ -191,7 +191,9 @@ void compile_expression(object* obj) {
     Conform(calc.formule_str);
     if (Calculette(calc.formule_str, nullptr) == FORMULA_GOOD) {
         traiter_unite();
-        obj->settings.unite = calc.unite_formule;
+        // A figure may have been saved with metres.
+        if (obj->settings.unite >> 5 != calc.unite_formule >> 5)
+            obj->settings.unite = calc.unite_formule;
     }
     obj->exe_form = std::exchange(calc.exe_form, {});
     calc.formule_str.clear();
