@@ -376,6 +376,13 @@ void FigureView::mouseMoveEvent(QMouseEvent* event) {
         TirvaMouseMoved(&mouse.fig_mouse_pos);
 }
 
+// The hint goes with the pointer. An open menu has its own way of looking at the figure.
+void FigureView::leaveEvent(QEvent*) {
+    if (mouse.mouse_is_down || !mouse.track_popup_done || list_open()) return;
+    mouse.fig_mouse_pos = {-1, -1};
+    TirvaMouseMoved(&mouse.fig_mouse_pos);
+}
+
 void FigureView::mouseReleaseEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     mouse.mouse_global_position = place(event->globalPosition());

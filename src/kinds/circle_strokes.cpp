@@ -394,7 +394,8 @@ void dess_cercle(DisplayDevice* device, const valeur* c1, const valeur* c2, cons
         flags & CIRCLE_WHOLE ? arc_stroke{at(*c1), c2->info.rayon} : arc_of(c1, c2, c3, c4);
     if (!std::isfinite(norm1(arc.centre) + arc.radius + arc.run.to)) return;
     if (raster.marching_ants) {
-        pass(device, arc, BLANC, BLANC, thickness, style, false);
+        raster.with_dotted = 0;
+        pass(device, arc, BLANC, BLANC, thickness, base_dotted_style[0], false);
         style = dotted_for_ants;
     }
     pass(device, arc, colour, fill, thickness, style, flags & CIRCLE_OPAQUE);

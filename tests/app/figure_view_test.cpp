@@ -2,6 +2,7 @@
 #include "platform/qt/system.h"
 #include "rendering/layers_state.h"
 #include "support/figure_in_a_page.h"
+#include "tools/state.h"
 
 #include <QApplication>
 #include <QTimer>
@@ -41,6 +42,13 @@ TEST_F(FigureInAPage, MayBeClosedWhileItsMenuIsOpen) {
     }
     run_deferred();
     EXPECT_FALSE(page);
+}
+
+TEST_F(FigureInAPage, TheHintLeavesWithThePointer) {
+    pointer.hint = "This point";
+    QEvent leave(QEvent::Leave);
+    QApplication::sendEvent(page->figureView(), &leave);
+    EXPECT_EQ(pointer.hint, "");
 }
 
 TEST_F(FigureInAPage, TurnsWindowPointsIntoFigurePlacesAndBack) {

@@ -23,7 +23,7 @@ TEST(ActiveText, AnEmptyTextIsGivenUpUnlessItIsStillToBeFilled) {
         {&table_type, &classe_tabulate, nullptr, true},
         {&table_type, &classe_tabulate, &classe_segment, true},
         {&button_type, &classe_button, &classe_text, true},
-        {&button_type, &classe_button, &classe_segment, false},
+        {&button_type, &classe_button, &classe_segment, true},  // else it couldn't be seen
         {&propriete_type, &classe_alignement, nullptr, true},
         {&point_type, &classe_point, nullptr, false},
     };

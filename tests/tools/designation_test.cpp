@@ -1,6 +1,6 @@
 #include "tools/user_fixture.h"
 
-#include "base/palette.h"
+#include "figure/types.h"
 #include "tools/selection.h"
 
 namespace tirva {
@@ -119,17 +119,33 @@ TEST_F(Designation, TheMenuOffersTheTopmostFirst) {
     EXPECT_EQ(figure->count, count);
 }
 
-TEST_F(Designation, HighlightsLeaveNothingBehind) {
-    const std::string before = layer.text();
-    select_object(across, 0, false);
-    point_at(250, 250);
-    EXPECT_NE(layer.text(), before);  // nothing shows this layer, so nothing clears it
-    EXPECT_EQ(ground.text(), before);
-    select_object(lone, 0, true);
-    select_object(down, 0, true);
-    select_object(across, 0, true);
+TEST_F(Designation, TogglingKeepsTheOthers) {
+    for (object* obj : {across, lone, down, across}) select_object(obj, 0, true);
     ASSERT_EQ(figure->own_selection.size(), 2u);
     EXPECT_EQ(figure->own_selection[0].obj, lone);
+    select_all_object();
+    EXPECT_EQ(figure->own_selection.size(), figure->count - 2);
+}
+
+// The dashes of a highlight show on the object's own stroke, in the moving layer alone.
+TEST_F(Designation, HighlightsAreDashed) {
+    object* round = make(classe_cercle, {point(200, 150), point(240, 150)}, 1);
+    object* arc = make(classe_arc, {point(20, 250), point(40, 220), point(60, 250)});
+    object* conic = make(classe_conic, {point(300, 200), point(350, 210), point(380, 250),
+                                        point(330, 280), point(290, 240)});
+    auto ink = [&] {
+        const std::string shown = layer.text();
+        return std::ranges::count(shown, '.');
+    };
+    for (object* obj : {across, round, arc, conic}) {
+        SCOPED_TRACE(obj->type->number);
+        EraseBitmapDD(&layer);
+        DrawTMObjet(&layer, obj);
+        const auto whole = ink();
+        hiliteObject(obj, 0, false, false);
+        EXPECT_GT(ink(), whole);
+        EXPECT_EQ(ground.text().find_first_not_of(".\n"), std::string::npos);
+    }
 }
 
 }  // namespace
