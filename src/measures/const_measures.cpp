@@ -162,20 +162,6 @@ bool touches_infinity(const object* parent) {
            (parent->type->number == TYPE_POINT && is_direction(value_of(parent)));
 }
 
-// A number of any unit as a distance: numbers without unit count centimetres.
-double distance_in(const object* number) {
-    const double value = value_of(number).info.rayon;
-    switch (number->settings.unite >> 5) {
-        case UNIT_NONE:
-        case UNIT_ANGLE:
-            return value * screen.PixelPerCm;
-        case UNIT_AREA:
-            return value / screen.PixelPerCm;
-        default:
-            return value;
-    }
-}
-
 void put_at_infinity(object* obj, RPoint direction) {
     put(obj->values[0], direction);
     obj->values[0].infini_inexist_indetermine = VAL_DIRECTION;

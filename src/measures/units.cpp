@@ -39,6 +39,19 @@ double convert_ratio(const object* number) {
     return unit_factor(number->settings.unite);
 }
 
+double distance_in(const object* number) {
+    const double value = number->values[0].info.rayon;
+    switch (number->settings.unite >> 5) {
+        case UNIT_NONE:
+        case UNIT_ANGLE:
+            return value * screen.PixelPerCm;
+        case UNIT_AREA:
+            return value / screen.PixelPerCm;
+        default:
+            return value;
+    }
+}
+
 double default_angle_unit() {
     const unsigned char unit = defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite;
     return unit_factor(UNIT_ANGLE << 5 | (unit & 31));

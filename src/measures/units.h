@@ -12,6 +12,7 @@ inline constexpr const char* infinitestr = "∞";
 // Internal units in one of a unit: family << 5 | place in the family.
 double unit_factor(unsigned char unit);
 double convert_ratio(const object* number);  // in the unit that a number shows
+double distance_in(const object* number);    // as pixels; without unit it counts centimetres
 double default_angle_unit();                 // in which numbers without unit are angles
 
 // Shows a number in another unit. In one of another family it keeps the digits shown, and its value

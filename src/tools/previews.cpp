@@ -6,6 +6,7 @@
 #include "kinds/angles.h"
 #include "kinds/axes.h"
 #include "kinds/circle_strokes.h"
+#include "measures/units.h"
 #include "rendering/layers_state.h"
 #include "rendering/marks.h"
 #include "rendering/pixels.h"
@@ -129,24 +130,6 @@ void fil_vect(TMPOINT* pointer) {
                     GetAngleDegrees(d.x, d.y), look.thickness);
 }
 
-namespace {
-
-// A number as a distance in pixels. Lengths are pixels already, areas square pixels.
-double as_distance(const object* number) {
-    const double value = value_of(number).info.rayon;
-    switch (number->math_info.typeunite() >> 5) {
-        case UNIT_NONE:
-        case UNIT_ANGLE:
-            return value * screen.PixelPerCm;
-        case UNIT_AREA:
-            return value / screen.PixelPerCm;
-        default:
-            return value;
-    }
-}
-
-}  // namespace
-
 void fil_report(TMPOINT* pointer) {
     set_default(0, at(*pointer));
     dyn_array_object& constituents = build.info->constituents;
@@ -158,7 +141,7 @@ void fil_report(TMPOINT* pointer) {
     const RPoint from = at(value_of(point));
     RPoint d = at(*pointer) - from;
     if (std::abs(d.x) < EPSILON && std::abs(d.y) < EPSILON) d = {1, -1};
-    const double distance = as_distance(number);
+    const double distance = distance_in(number);
     if (distance < 0) d = -d;
 
     TMPOINT end = pixel(from + distance / norm(d) * d);

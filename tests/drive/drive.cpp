@@ -188,6 +188,23 @@ QString name(QRgb color) {
     return QColor(color).name();
 }
 
+void save(const QString& file) {
+    figureView();
+    if (!library.plugin->save(current->instance(), file.toUtf8().constData()))
+        fail("the figure could not be saved");
+}
+
+// Looks for words in the figure as it would be saved; blanks count as one.
+void holds(Words& words) {
+    QTemporaryDir folder;
+    QFile file(folder.filePath("figure.fig"));
+    save(file.fileName());
+    if (!file.open(QIODevice::ReadOnly)) fail(file.errorString());
+    QString wanted = words.rest("a text");
+    if (!QString::fromUtf8(file.readAll()).simplified().contains(wanted))
+        fail("the figure does not hold this");
+}
+
 void expect(Words& words) {
     QPoint where;
     QRgb found = pixel(words, where), wanted = words.color();
@@ -225,7 +242,8 @@ const std::map<QString, std::function<void(Words&)>> commands = {
         makeCurrent(pages[std::size_t(n) - 1]);
     }},
     {"close", [](Words&) { figureView(); forget(current); }},
-    {"save", [](Words& w) { figureView(); if (!library.plugin->save(current->instance(), QFileInfo(w.rest("a file")).absoluteFilePath().toUtf8().constData())) fail("the figure could not be saved"); }},
+    {"save", [](Words& w) { save(QFileInfo(w.rest("a file")).absoluteFilePath()); }},
+    {"holds", holds},
     {"shot", [](Words& w) { QString file = w.rest("a file"); if (!picture().save(file, "PNG")) fail("can't write " + file); }},
     {"pixel", [](Words& w) { QPoint p; QRgb found = pixel(w, p); std::printf("%d %d %s\n", p.x(), p.y(), name(found).toLatin1().constData()); }},
     {"expect", expect},

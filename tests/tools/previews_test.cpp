@@ -163,7 +163,7 @@ TEST_F(Previews, ALengthGoesToThePointersSide) {
     object* number = newobject();
     number->type = &nombre_type;
     number->values.resize(1);
-    number->math_info.typeunite(UNIT_LENGTH << 5);
+    number->settings.unite = UNIT_LENGTH << 5;
     object* from = point(100, 100);
     choice.text_en_cours = true;
     for (double length : {50., -50.}) {
