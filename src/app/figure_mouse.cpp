@@ -401,6 +401,7 @@ void FigureView::wheelEvent(QWheelEvent* event) {
     TMPOINT step = place(wheel_rest);
     wheel_rest -= QPointF(step.x, step.y);
     view.translate_en_cours = true;
+    view.move_figure = false;
     view.ancp = from;
     translate({from.x + step.x, from.y + step.y}, false);
     view.translate_en_cours = false;

@@ -39,10 +39,6 @@ bool starts_springs(const tir_EventRecord& event) {
     return event.what == EV_KEY && (event.message == KEY_RETURN || event.message == KEY_ENTER);
 }
 
-bool is_edited_table(const object* obj) {
-    return obj == build.info->edited_table;
-}
-
 // Start.
 
 // The pointer's place, or the first step of an animation.
@@ -127,7 +123,7 @@ bool find_what_moves(tir_EventRecord& event, object* obj) {
 object* holder_of(object* obj, const tir_EventRecord& event) {
     const bool paced = event.what == EV_KEY && (event.message == '+' || event.message == '-');
     if (is_animation_tool() || paced || !obj || obj->type->number != TYPE_NUMBER ||
-        !(obj->display_flags & DISPLAY_IN_TEXT) || is_included_nb_selected() == obj)
+        !(obj->display_flags & DISPLAY_IN_TEXT) || obj == build.info->active_text)
         return obj;
     return text_contenu_ou_obj(obj);
 }
@@ -282,7 +278,7 @@ bool dragging(tir_EventRecord& event, object*) {
 }
 
 bool apply_key(tir_EventRecord& key, object* obj) {
-    if (drag.drag_en_cours) return false;
+    if (drag.drag_en_cours || is_animation_tool()) return false;
     obj = holder_of(obj, key);
     const bool taken = find_what_moves(key, obj);
     if (taken) {

@@ -54,7 +54,9 @@ bool is_character(std::uint32_t key) {
 
 object* only_selected() {
     const dyn_array_object& selection = *build.info->selection;
-    return selection.size() == 1 ? selection.front().obj : nullptr;
+    return selection.size() == 1
+               ? included_object_selected(selection.front().obj, selection.front().part)
+               : nullptr;
 }
 
 // The active text is a name that the next keys go on with.
@@ -107,8 +109,9 @@ bool give_key(std::vector<object*> objects, tir_EventRecord& event, int session_
 bool give_to_active_text(tir_EventRecord& event) {
     object* obj = build.info->active_text;
     const dyn_array_object& selection = *build.info->selection;
-    if (!obj ||
-        (tool.current_tool == TOOL_POINTER && (selection.empty() || selection.front().obj != obj)))
+    const picked first = selection.empty() ? picked{} : selection.front();
+    if (!obj || (tool.current_tool == TOOL_POINTER &&
+                 included_object_selected(first.obj, first.part) != obj))
         return false;
     if (is_being_named() && !takes_key(obj, event.message)) {
         const bool used = is_character(event.message) && name_object_a_la_volee(event.message);

@@ -72,7 +72,7 @@ void record_step(int session_step) {
     const auto& before = figure.before_construction;
     const bool names = build.default_const == &classe_label;
     if (before && before->count == figure.count && !names) return;  // it was there already
-    if (before) MaJ_UNDO(std::max(1u, view.indice_dernier_objet_construit));
+    if (before) MaJ_UNDO(0);
     view.indice_dernier_objet_construit = figure.count;
     active_menu_undo();
     save_file_step_session(&figure, session_step);

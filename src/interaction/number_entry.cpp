@@ -41,14 +41,18 @@ void set_decimals(object* obj, int count) {
     obj->settings.nbre_decimales = (obj->settings.nbre_decimales & 0x80) | count;
 }
 
+bool is_typed(const object* obj) {
+    return obj->construction == &classe_nombre || is_coordinate(obj);
+}
+
 // A number as it is typed: sign, digits and decimal separator, without unit and thousands.
 struct typed_number {
     std::string text;
     int caret = 0;  // byte
 
-    // A text whose caret was never placed is typed at its end.
-    explicit typed_number(const TErec& te) {
-        const bool at_end = te.sel_start == 0 && te.sel_end == 0;
+    explicit typed_number(const object* obj) {
+        const TErec& te = *obj->text();
+        const bool at_end = te.sel_start == 0 && obj->caret == 0;  // never placed
         for (int i = 0; i < int(te.text.size()); ++i) {
             const unsigned char c = te.text[i];
             if (c == ' ' || c == static_cast<unsigned char>(lang.sep_milliers)) continue;
@@ -90,15 +94,17 @@ void write(object* obj, double value, int count, int place) {
     std::string text = number_text(value, ("%." + std::to_string(count) + "f").c_str());
     std::replace(text.begin(), text.end(), '.', lang.pt_decimal);
     set_decimals(obj, count);
-    format_number(obj, place, text);
+    format_number(obj, text, place);
 }
 
-// The digit at the caret, or the last one, goes up or down by one.
+// The digit after the caret, or the last one, goes up or down by one.
 void step_digit(object* obj, const typed_number& number, int direction) {
     const int count = number.decimals(), place = std::max(number.place(), 1 - count);
     const double value = number.value() + direction * std::pow(10., place - 1);
     const double size = value == 0 ? 0 : std::log10(std::abs(value));
-    if (count + size < MOST_DIGITS) write(obj, value, count, place);
+    if (count + size >= MOST_DIGITS) return;
+    write(obj, value, count, number.place());
+    if (is_coordinate(obj)) move_point_par_coord(obj, value);
 }
 
 void change_decimals(object* obj, const typed_number& number, int change) {
@@ -130,7 +136,9 @@ int forms_of(const object* equation) {
 std::string with_thousands(const std::string& text, int& caret) {
     const int first = text[0] == '-',
               point = int(std::min(text.find(lang.pt_decimal), text.size()));
-    const int wanted = caret > 0 ? point - caret : point + (point < int(text.size())) - caret;
+    const int wanted = caret == CARET_AT_END ? int(text.size())
+                       : caret > 0           ? point - caret
+                                             : point + (point < int(text.size())) - caret;
     std::string out;
     caret = 0;
     for (int i = 0; i < int(text.size()); ++i) {
@@ -153,7 +161,7 @@ bool accept_char_entry(const object* obj, std::uint32_t key) {
     switch (obj->type->number) {
         case TYPE_NUMBER:
             return is_digit(key) || is_separator(key) || key == KEY_BACKSPACE || key == '-' ||
-                   key == '+';
+                   key == '+' || (is_typed(obj) && key >= KEY_LEFT && key <= KEY_DOWN);
         case TYPE_EQUATION:
             return key == '-' || key == '+' || key == KEY_TAB;
         case TYPE_AXES:
@@ -191,24 +199,31 @@ void manage_key_entry(object* obj, std::uint32_t key) {
 
 void manage_key_entry_NB(object* obj, std::uint32_t key) {
     if (!obj->text()) return;
-    typed_number number(*obj->text());
-    const bool negates =
-        key == '-' && (number.caret == 0 || number.text == "0") && number.text.substr(0, 1) != "-";
+    typed_number number(obj);
+    const bool negates = key == '-' && is_typed(obj) && number.text.substr(0, 1) != "-" &&
+                         (number.caret == 0 || number.text == "0");
+    const bool at_end = number.caret == int(number.text.size());
+    if (key == '+' || (key == KEY_RIGHT && at_end)) return change_decimals(obj, number, 1);
+    if (key == '-' && !negates) return change_decimals(obj, number, -1);
+    if (!is_typed(obj)) return;
     if (key == KEY_UP || key == KEY_DOWN) return step_digit(obj, number, key == KEY_UP ? 1 : -1);
-    if (key == '+' || (key == '-' && !negates))
-        return change_decimals(obj, number, key == '+' ? 1 : -1);
-    if (obj->construction != &classe_nombre && !is_coordinate(obj)) return;
+    if (key == KEY_LEFT || key == KEY_RIGHT) {
+        const bool passes_separator = key == KEY_LEFT && number.caret == number.point() + 1;
+        const int way = key == KEY_RIGHT ? 1 : passes_separator ? -2 : -1;
+        number.caret = std::max(0, number.caret + way);
+        return format_number(obj, number.text, number.place());
+    }
     if (!number.type(key)) return;
     obj->display_flags &= ~DISPLAY_KEEPS_VALUE;
     set_decimals(obj, number.decimals());
-    format_number(obj, number.place(), number.text);
+    format_number(obj, number.text, number.place());
     if (is_coordinate(obj)) move_point_par_coord(obj, number.value());
 }
 
-void format_number(object* obj, int caret, std::string text) {
+void format_number(object* obj, std::string text, int caret) {
     TErec* te = obj->text();
     if (!te) return;
-    obj->caret = caret;
+    obj->caret = caret == CARET_AT_END ? 0 : caret;
     if (text.empty()) text = "0";
     strip_leading_zeros(text);
     const std::string unit = calc.unites_abrv[std::min<std::size_t>(
@@ -224,7 +239,8 @@ void format_number(object* obj, int caret, std::string text) {
         te->text = text + after;
     else
         te->text = with_thousands(text, caret) + after;
-    te->sel_start = te->sel_end = std::clamp(caret, 0, int(te->text.size()));
+    te->sel_start = te->sel_end =
+        caret == CARET_AT_END ? 0 : std::clamp(caret, 0, int(te->text.size()));
     FormatNameRect(obj);  // which costs nothing for the same text
 }
 

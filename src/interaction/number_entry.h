@@ -2,6 +2,7 @@
 #pragma once
 #include "figure/fwd.h"
 
+#include <climits>
 #include <cstdint>
 #include <string>
 
@@ -12,9 +13,10 @@ void manage_key_entry(object* obj, std::uint32_t key);
 void manage_key_entry_NB(object* obj, std::uint32_t key);  // numbers and coordinates
 
 // Writes a number into an object's text: thousands apart, then the unit. `text` has the user's
-// decimal separator. The caret counts digits to the left of it, from 1; 0 and less lie to its
-// right.
-void format_number(object* obj, int caret, std::string text);
+// decimal separator. The caret, where the next keys go, counts digits to the left of it, from 1; 0
+// and less lie to its right.
+inline constexpr int CARET_AT_END = INT_MIN;
+void format_number(object* obj, std::string text, int caret = CARET_AT_END);
 
 // The point of a coordinate moves to where the coordinate has this value.
 void move_point_par_coord(object* coordinate, double value);

@@ -88,13 +88,12 @@ void copy_val_str_calcul(double value, object* number, bool infinite) {
     number->values[0].info.rayon = value;
     if (curves.lieu_en_cours || !number->text()) return;
     if (infinite || std::isinf(value))
-        format_number(number, 0, value < 0 ? "-I" : "I");
+        format_number(number, value < 0 ? "-I" : "I");
     else if (std::isnan(value))
-        format_number(number, 0, "N");
+        format_number(number, "N");
     else
-        format_number(
-            number, 0,
-            value_text(value / convert_ratio(number), number->settings.nbre_decimales & 127));
+        format_number(number, value_text(value / convert_ratio(number),
+                                         number->settings.nbre_decimales & 127));
 }
 
 }  // namespace tirva

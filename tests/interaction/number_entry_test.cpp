@@ -28,8 +28,7 @@ struct NumberEntry : FigureTest {
     }
     std::string type(object* number, const std::vector<std::uint32_t>& keys) {
         for (std::uint32_t key : keys)
-            if (accept_char_entry(number, key) || key == KEY_UP || key == KEY_DOWN)
-                manage_key_entry(number, key);
+            if (accept_char_entry(number, key)) manage_key_entry(number, key);
         const_obj(number);
         return number->text()->text;
     }
@@ -54,6 +53,8 @@ TEST_F(NumberEntry, KeysChangeAFreeNumber) {
         {"9,95", {KEY_UP}, "9,96", 9.96},
         {"9", {KEY_UP, KEY_UP}, "11", 11},
         {"0", {KEY_DOWN}, "-1", -1},
+        {"12,5", {KEY_LEFT, KEY_LEFT, KEY_UP, '7'}, "173,5", 173.5},
+        {"4", {KEY_LEFT, KEY_LEFT, '-', KEY_RIGHT, KEY_RIGHT}, "-4,0", -4},
     };
     for (const auto& c : cases) {
         object* n = number(c.text);
@@ -71,7 +72,7 @@ TEST_F(NumberEntry, WritesNumbersAsTheUserReadsThem) {
         {"1234567,5", "1 234 567,5 cm"}, {"-0012", "-12 cm"}, {"", "0 cm"}, {"123", "123 cm"},
         {"1,5e+20", "1,5E+20 cm"},       {"-inf", "-∞"}};
     for (const auto& c : cases) {
-        format_number(n, 0, c.text);
+        format_number(n, c.text);
         EXPECT_EQ(n->text()->text, c.shown);
     }
 }
