@@ -298,7 +298,7 @@ void designate(TMPOINT where, feedback& say) {
     pointer.lequel_pt_sur.clear();
     pointer.lequel_pt_inter.clear();
     pointer.create_point = 0;
-    pointer.ambiguite = pointer.with_showing = pointer.change_cursor_string = false;
+    pointer.ambiguite = pointer.with_showing = false;
     if (!filters.selection) return;
     decide(scan(where), where, say);
     prefer_selected(say);
@@ -350,6 +350,7 @@ void curseur_select(TMPOINT where, int) {
     const bool rests = where.x == pointer.position_mouse.x && where.y == pointer.position_mouse.y;
     if (rests && !marched && !pointer.change_cursor_string && !layers.offscreenhaschanged) return;
 
+    pointer.change_cursor_string = false;  // a preview that moves by itself asks for the next pass
     feedback say;
     if (build.info && build.info->first) {
         pointer.position_mouse = where;
