@@ -22,10 +22,10 @@ struct menu_item {
     unsigned char separator = 0;                     // space before it in the list, 0 to 5
 };
 struct menu {                                        // a button of a bar
-    short id = 0, kind = 0;                          // 128 to 138 tools, 999 trash, 1001 to 1011 settings; 1 tools, 2 colours, 3 icons
+    short id = 0;                                    // 128 to 138 tools, 999 trash, 1001 to 1011 settings
     unsigned char gap = 0;                           // before the button, 0 to 5
     std::vector<menu_item> items;                    // [0] what the button shows, [1] on the list
-    TMCOLOR color = 0;                               // kind 2: what a colour button shows
+    TMCOLOR color = 0;                               // what a colour button shows
 };
 // clang-format on
 

@@ -71,8 +71,7 @@ void load_menu_graph_settings() {
     bars.settings_menus.clear();
     int place = 0;
     for (const settings_menu& s : settings) {
-        auto added = std::make_unique<menu>(
-            menu{.id = short(s.id), .kind = short(s.items ? 3 : 2), .items = {}});
+        auto added = std::make_unique<menu>(menu{.id = short(s.id), .items = {}});
         for (int i = 0; i < s.items; ++i)
             added->items.push_back({.icon = s.id == TEXT_SIZE_MENU
                                                 ? &icon_named(i ? "smallertext" : "biggertext")
@@ -193,7 +192,7 @@ void select_menu(std::uint32_t place) {
 }
 
 std::unique_ptr<menu> new_trash_menu() {
-    return std::make_unique<menu>(menu{.id = TRASH_MENU, .kind = 1, .items = {{}}});
+    return std::make_unique<menu>(menu{.id = TRASH_MENU, .items = {{}}});
 }
 
 void dispos_tools_menus() {
@@ -203,8 +202,8 @@ void dispos_tools_menus() {
 void add_to_menu(short id, const menu_item& added) {
     menu* m = find_menu_index(id);
     if (m) return m->items.push_back(added);
-    bars.tools_menus.push_back(std::make_unique<menu>(
-        menu{.id = id, .kind = 1, .gap = added.separator, .items = {added, added}}));
+    bars.tools_menus.push_back(
+        std::make_unique<menu>(menu{.id = id, .gap = added.separator, .items = {added, added}}));
     for (menu_item& item : bars.tools_menus.back()->items) item.separator = 0;
 }
 

@@ -27,7 +27,7 @@ constexpr int HOLD = 200;                       // ms until a pressed button ope
 constexpr int CORNER = 9;                       // the mark of a list, in pixels
 
 bool has_colors(const menu& m) {
-    return m.kind == 2;
+    return m.id >= PEN_MENU && m.id <= TEXT_COLOR_MENU;
 }
 
 // The item that the button shows.
