@@ -10,6 +10,7 @@
 #include "figure/state.h"
 #include "kinds/const_shapes.h"
 #include "kinds/geometry.h"
+#include "measures/text_places.h"
 #include "platform/messages.h"
 #include "platform/system.h"
 #include "rendering/layers.h"
@@ -54,25 +55,13 @@ bool is_type(const object* obj, int type) {
 }
 
 // Where the distance from a point to an object ends.
-RPoint nearest_point(RPoint point, const object* obj, unsigned short part) {
-    const RPoint first = at(value_of(obj));
-    switch (obj->type->number) {
-        case TYPE_LINE:
-        case TYPE_AXES: {
-            const bool second_axis =
-                obj->type->number == TYPE_AXES && part != PART_AXIS_X && part != PART_UNIT_X;
-            const RPoint along = at(value_of(obj, second_axis ? 2 : 1));
-            return is_null(along) ? first
-                                  : first + scal(point - first, along) / scal(along, along) * along;
-        }
-        case TYPE_CIRCLE: {
-            const RPoint away = point - first;
-            if (norm1(away) < 5) return at(value_of(obj, 1));
-            return first + value_of(obj, 1).info.rayon / norm(away) * away;
-        }
-        default:
-            return first;
-    }
+RPoint foot_of(RPoint point, const picked& other) {
+    const unsigned short part = other.part & ~PART_AS_LINE;
+    const bool near_centre =
+        is_type(other.obj, TYPE_CIRCLE) && norm1(point - at(value_of(other.obj))) < 5;
+    return near_centre ? at(value_of(other.obj, 1))
+                       : nearest_place(other.obj,
+                                       part == PART_AXIS_X || part == PART_UNIT_X ? 1 : 2, point);
 }
 
 void put_text_at(RPoint place) {
@@ -106,7 +95,7 @@ void adjust_measure_position(construct_class* construction, short method) {
     picked point = chosen[0], other = chosen[1];
     if (!is_type(point.obj, TYPE_POINT)) std::swap(point, other);
     const RPoint from = at(value_of(point.obj));
-    put_text_at((from + nearest_point(from, other.obj, other.part & ~PART_AS_LINE)) / 2);
+    put_text_at((from + foot_of(from, other)) / 2);
 }
 
 RPoint midpoint_3pts(const object* a, const object* vertex, const object* c) {
@@ -206,7 +195,7 @@ bool introduce_number_in_text(object* number, object* text, bool remove) {
         number->display_flags &= ~DISPLAY_IN_TEXT;
         return true;
     }
-    if (!intersect_text(number, text) || shows(number, text)) return false;
+    if (number == text || !intersect_text(number, text) || shows(number, text)) return false;
     TErec& te = *text->text();
     MessageTarget* box = textedit.texteditwindow;
     if (box) {

@@ -1,0 +1,199 @@
+#include "tools/user_fixture.h"
+
+#include "base/strings.h"
+#include "figure/types.h"
+#include "interaction/state.h"
+#include "macros/macro.h"
+#include "texts/text_view.h"
+#include "tools/handlers.h"
+#include "tools/included_numbers.h"
+#include "tools/previews.h"
+
+namespace tirva {
+namespace {
+
+struct TextHandlers : UserTest {
+    object* s = segment(100, 100, 176, 100);
+    static std::string shown(object* obj) {
+        refreshAllNeededDatas(obj);
+        return obj->text()->shown.text;
+    }
+};
+
+TEST_F(TextHandlers, MeasuresShowInTextsThatFollow) {
+    take(&classe_length);
+    object* text = click(130, 100);
+    ASSERT_EQ(text->construction, &classe_text);
+    EXPECT_EQ(shown(text), "2.00 cm");
+    EXPECT_EQ(text->included[0].object->construction, &classe_length);
+    EXPECT_EQ(attache_text(text->included[0].object), text);
+    const auto count = figure->count;
+    click(130, 100);  // the same again
+    EXPECT_EQ(figure->count, count);
+
+    take(&classe_equation);
+    text = click(176, 100);
+    EXPECT_EQ(text->parents, std::vector<object*>{s->parents[1]});
+    EXPECT_EQ(shown(text).front(), '(');
+    EXPECT_EQ(text->included.size(), 2u);
+    const auto before = shown(text);
+    move(s->parents[1], 214, 100);
+    EXPECT_NE(shown(text), before);
+}
+
+TEST_F(TextHandlers, PropertiesWaitForTheirPlace) {
+    object* t = segment(100, 200, 100, 276);
+    take(&classe_perpendism);
+    click(130, 100);
+    const auto count = figure->count;
+    click(100, 240);
+    EXPECT_EQ(figure->count, count);
+    EXPECT_TRUE(choice.text_en_cours);
+    object* answer = click(130, 100);  // what lies there doesn't matter
+    ASSERT_EQ(answer->construction, &classe_perpendism);
+    EXPECT_EQ(answer->parents, (std::vector<object*>{s, t}));
+    EXPECT_EQ(answer->text()->text, "The objects are perpendicular");
+    EXPECT_FALSE(choice.text_en_cours);
+}
+
+TEST_F(TextHandlers, TablesKeepTheirRowsWhenAColumnComes) {
+    take(&classe_length);
+    object* first = click(130, 100)->included[0].object;
+    take(&classe_angleMes);
+    click(100, 100);
+    click(176, 100);
+    object* second = click(176, 30)->included[0].object;
+    take(&classe_tabulate);
+    object* table = click(300, 200);
+    ASSERT_EQ(figure->edited_table, table);
+    auto add = [&](object* measure) {
+        pointer.lequel = {{measure, 0}};
+        pointer.ambiguite = false;
+        pointer.create_point = 0;
+        short method = 0;
+        object* made = nullptr;
+        classe_tabulate.select(&method, &made);
+    };
+    add(first);
+    drag.on_a_pas_bouge_depuis_der_table = false;
+    add(second);
+    const auto& rows = table->text()->rows;
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0][1], "-");
+    EXPECT_EQ(rows[1].size(), 2u);
+    EXPECT_EQ(table->parents.size(), 4u);
+}
+
+TEST_F(TextHandlers, NumbersGoIntoTextsAndOut) {
+    object* number = make(classe_length, {s});
+    choice.text_right = choice.text_left + 100;
+    choice.text_bottom = choice.text_top + 20;
+    build.nb_needed_val = 1;
+    object* text = make(classe_text, {});
+    TErec& te = *text->text();
+    te.text = "ab";
+    te.sel_start = te.sel_end = 1;
+    te.pos = {0, 0};
+    number->text()->pos = {50, 10};
+    EXPECT_TRUE(introduce_number_in_text(number, text, false));
+    EXPECT_EQ(te.text, "a$1$b");
+    EXPECT_EQ(te.sel_start, 4);
+    EXPECT_FALSE(introduce_number_in_text(text, text, false));
+    remove_selected_number(text, true);  // the mark ends at the caret
+    EXPECT_EQ(te.text, "ab");
+    EXPECT_EQ(te.sel_start, 1);
+    EXPECT_TRUE(text->included.empty());
+    number->text()->pos = {50, 100};
+    EXPECT_FALSE(introduce_number_in_text(number, text, false));
+}
+
+// A macro takes what Alt kept for its places when one click isn't enough.
+TEST_F(TextHandlers, MacrosRememberInitialObjects) {
+    auto macro = std::make_shared<construct_class>(construct_class{.on_the_fly = true,
+                                                                   .type = &point_type,
+                                                                   .name = "Middle of three",
+                                                                   .nb_values = 1,
+                                                                   .select = select_macro,
+                                                                   .preview = fil_prop});
+    const macro_def definition{
+        .nb_suppl = {0, 0, 0},
+        .first_final = 1,
+        .objects = {
+            {.construction = &classe_milieu, .parents = {1, 2}, .nb_values = 1},
+            {.final = true, .construction = &classe_milieu, .parents = {4, 3}, .nb_values = 1}}};
+    macro->methods = {std::make_shared<construct_method>(
+        construct_method{.types = {TYPE_POINT, TYPE_POINT, TYPE_POINT},
+                         .definition = std::make_shared<macro_def>(definition)})};
+    ajoute_construction(macro);
+    for (auto [x, y] : {TMPOINT{20, 20}, {60, 20}, {40, 60}, {140, 20}}) point(x, y);
+    take(macro.get());
+    held = MOD_OPTION;
+    click(20, 20);
+    click(60, 20);
+    object* made = click(40, 60);
+    EXPECT_EQ(made->values[0].h, 40);
+    held = 0;
+    made = click(140, 20);  // then come the first two points of before
+    EXPECT_EQ(made->values[0].h, 70);
+    EXPECT_EQ(made->values[0].v, 20);
+    supprime_construction(macro.get());
+}
+
+struct Redefinition : UserTest {
+    object* s = segment(100, 100, 200, 100);
+    object* t = make(classe_segment, {s->parents[1], point(200, 200)});
+    object* circle = make(classe_cercle, {point(300, 200), point(340, 200)}, 1);
+};
+
+TEST_F(Redefinition, APointMovesOntoACircleAndIsFreeAgain) {
+    object* old = t->parents[0];
+    add_text_to_obj(old);
+    old->text()->text = "B";
+    old->settings.Color = 0x112233;
+    make(classe_segment, {old, s->parents[0]});
+    take(&classe_redef);
+    item = classe_ptsur.name;
+    click(200, 100);
+    click(300, 160);
+    object* made = t->parents[0];
+    EXPECT_EQ(made->construction, &classe_ptsur);
+    EXPECT_EQ(made->parents[0], circle);
+    EXPECT_EQ(made->text()->text, "B");
+    EXPECT_EQ(made->settings.Color, 0x112233u);
+    EXPECT_EQ(build.default_const, &classe_redef);
+    EXPECT_TRUE(choice.with_construct_choice);
+
+    item = classe_point.name;
+    click(300, 160);
+    EXPECT_EQ(t->parents[0]->construction, &classe_point);
+    EXPECT_EQ(t->parents[0]->text()->text, "B");
+    move(t->parents[0], 20, 20);
+    EXPECT_EQ(t->values[0].h, 20);
+}
+
+TEST_F(Redefinition, NothingMayDependOnItself) {
+    object* old = s->parents[0];
+    const auto count = figure->count;
+    take(&classe_redef);
+    item = classe_ptsur.name;
+    click(100, 100);
+    click(150, 100);  // on the segment that ends there
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(s->parents[0], old);
+    EXPECT_EQ(figure->count, count);
+    EXPECT_TRUE(choice.stack_de_construction.empty());
+}
+
+// The two segments then join the same points, and become one as well.
+TEST_F(Redefinition, PointsBecomeOne) {
+    const auto count = figure->count;
+    take(&classe_redef);
+    item = identify_str;
+    click(200, 200);
+    click(100, 100);
+    EXPECT_EQ(figure->count, count - 2);
+    EXPECT_EQ(s->parents[0]->children, std::vector<object*>{s});
+}
+
+}  // namespace
+}  // namespace tirva
