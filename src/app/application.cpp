@@ -97,6 +97,7 @@ void TMGeoApplication::nameMenus() {
 void TMGeoApplication::setHost(const TirvaHost& functions) {
     host = functions;
     nameMenus();
+    for (int command : {TIRVA_LANGUAGES, TIRVA_ABOUT}) enableMenu(command, false);  // no panels yet
 }
 
 void TMGeoApplication::languageWillChange() {

@@ -100,11 +100,11 @@ void FigureView::keyPressEvent(QKeyEvent* event) {
     if (auto key = key_code(*event))
         keyDown(key);
     else
-        update_mouse_modifiers(EV_MOVE, this);
+        update_mouse_modifiers(EV_MOVE);
 }
 
 void FigureView::keyReleaseEvent(QKeyEvent*) {
-    update_mouse_modifiers(EV_MOVE, this);
+    update_mouse_modifiers(EV_MOVE);
 }
 
 void FigureView::keyDown(std::uint32_t key) {

@@ -102,7 +102,7 @@ bool FigureView::holds_grip() const {
 
 void FigureView::mouseDown(const TMPOINT* event_place, bool double_click) {
     setCurrentView();
-    update_mouse_modifiers(EV_PRESS, this);
+    update_mouse_modifiers(EV_PRESS);
     ViewLock lock(this);
     if (!lock || !figure) return;
     TMPOINT where = event_place ? *event_place : mouse.fig_mouse_pos;
@@ -170,7 +170,7 @@ void FigureView::press_tool(tir_EventRecord& event) {
 // Moves.
 
 void FigureView::mouseDragged(TMPOINT where) {
-    update_mouse_modifiers(EV_MOVE, this);
+    update_mouse_modifiers(EV_MOVE);
     ViewLock lock(this);
     if (!lock || !figure) return;
     if (windows.FrontHwnd != this || list_open()) {
@@ -186,7 +186,7 @@ void FigureView::mouseDragged(TMPOINT where) {
 
 void FigureView::TirvaMouseMoved(const TMPOINT* where) {
     if (mouse.mouse_is_down && (where || (!view.translate_en_cours && holds_grip()))) return;
-    if (where) update_mouse_modifiers(EV_MOVE, this);
+    if (where) update_mouse_modifiers(EV_MOVE);
     ViewLock lock(this);
     if (!lock || !figure) return;
     if ((where && windows.FrontHwnd != this) || list_open()) {
@@ -286,7 +286,7 @@ bool FigureView::in_marker(TMPOINT where) {
 
 void FigureView::mouseUp(const TMPOINT* where) {
     const bool used_up = where && !mouse.mouse_is_down;  // a menu took the press
-    update_mouse_modifiers(EV_RELEASE, this);
+    update_mouse_modifiers(EV_RELEASE);
     if (ViewLock lock(this); lock && figure) {
         if (where) mouse.fig_mouse_pos = *where;
         if (windows.pulldownmenuwindow) {
@@ -392,7 +392,7 @@ void FigureView::mouseReleaseEvent(QMouseEvent* event) {
 
 // One notch moves the figure by 5 pixels. What is less than a pixel waits for the next event.
 void FigureView::wheelEvent(QWheelEvent* event) {
-    update_mouse_modifiers(EV_MOVE, this);
+    update_mouse_modifiers(EV_MOVE);
     ViewLock lock(this);
     if (!lock || !figure || view.translate_en_cours) return;
     setCurrentView();

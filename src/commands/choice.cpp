@@ -59,7 +59,7 @@ int resized(int points, bool smaller) {
 // Objects built from now on take the setting. Answers its ATTR_ bit, 0 for a change of texts.
 unsigned short change_setting(int menu, int item, TMCOLOR color) {
     global_object_settings& now = current_settings();
-    const auto choice = static_cast<unsigned char>(item - 1);
+    const auto value = static_cast<unsigned char>(item - 1);
     switch (menu) {
         case PEN_MENU:
             now.settings.Color = color;
@@ -74,25 +74,25 @@ unsigned short change_setting(int menu, int item, TMCOLOR color) {
             now.style.size = resized(now.style.size, item == 2);
             return 0;
         case THICKNESS_MENU:
-            now.settings.thickness = choice;
+            now.settings.thickness = value;
             return ATTR_THICKNESS;
         case DOTTED_MENU:
-            now.settings.dot_style = defaults.predef_dotted_style[choice];
+            now.settings.dot_style = defaults.predef_dotted_style[value];
             return ATTR_DOTTED;
         case POINT_SHAPE_MENU:
-            now.point_shape = choice;
+            now.point_shape = value;
             return ATTR_POINT_SHAPE;
         case ANGLE_MARK_MENU:
-            now.angle_mark = (now.angle_mark & 0xF0) | choice;
+            now.angle_mark = (now.angle_mark & 0xF0) | value;
             return ATTR_ANGLE_MARK;
         case SEGMENT_MARK_MENU:
-            now.segment_mark = choice;
+            now.segment_mark = value;
             return ATTR_SEGMENT_MARK;
         case LINE_END_MENU:
-            now.line_end = choice;
+            now.line_end = value;
             return ATTR_LINE_END;
         default:
-            now.math_info.typeunite(choice);
+            now.math_info.typeunite(value);
             return ATTR_AXES_KIND;
     }
 }
@@ -263,13 +263,12 @@ void choix_menu(std::uint32_t place) {
 }
 
 void choix_menuBase(std::uint32_t place, TMCOLOR color) {
-    const int menu = int(place >> 16), item = int(place & 0xFFFF);
-    if (menu >= PEN_MENU && menu <= AXES_KIND_MENU) {
-        const std::size_t items = find_menu_index(menu)->items.size();
-        if (item && (menu <= TEXT_COLOR_MENU || std::size_t(item) < items)) {
-            menu_selectMac(place);
-            choose_setting(menu, item, color);
-        }
+    const int id = int(place >> 16), item = int(place & 0xFFFF);
+    if (id >= PEN_MENU && id <= AXES_KIND_MENU) {
+        const menu* m = find_menu_index(id);
+        if (!m || !item || (id > TEXT_COLOR_MENU && std::size_t(item) >= m->items.size())) return;
+        menu_selectMac(place);
+        choose_setting(id, item, color);
     } else {
         const menu_item* chosen = find_tool(place);
         if (chosen && !is_offered(*chosen)) return;

@@ -292,7 +292,7 @@ void do_dirty_opened_situation_file() {
     });
 }
 
-void update_mouse_modifiers(unsigned short what, TMFigureView*) {
+void update_mouse_modifiers(unsigned short what) {
     if (what == EV_PRESS && windows.pulldownmenuwindow)
         windows.pulldownmenuwindow->sendMessage(WM_CLOSE, 0, 0);
     if (what != EV_MOVE) mouse.mouse_is_down = what == EV_PRESS;

@@ -1,6 +1,5 @@
 // Menu commands by number, and what the pointer's moves mean to the windows.
 #pragma once
-#include "platform/fwd.h"
 
 namespace tirva {
 
@@ -12,6 +11,6 @@ void do_dirty_opened_situation_file();  // situations hold the tool menus, which
 
 // Before each event of a figure view (EV_MOVE, EV_PRESS or EV_RELEASE): button held, open lists,
 // the hand while Ctrl is down.
-void update_mouse_modifiers(unsigned short what, TMFigureView* view);
+void update_mouse_modifiers(unsigned short what);
 
 }  // namespace tirva

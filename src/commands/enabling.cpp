@@ -21,9 +21,7 @@ void active_menu_undo() {
 }
 
 int my_trackpopupmenu(const std::vector<popup_item>& items, TMPOINT where) {
-    mouse.track_popup_done = false;
     const int chosen = sys->trackPopUp(items, where);
-    mouse.track_popup_done = true;
     mouse.mouse_is_down = false;
     return chosen;
 }

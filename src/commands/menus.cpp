@@ -200,8 +200,8 @@ void dispos_tools_menus() {
 }
 
 void add_to_menu(short id, const menu_item& added) {
-    menu* m = find_menu_index(id);
-    if (m) return m->items.push_back(added);
+    if (id >= TRASH_MENU) return;  // from there on menus hold something else
+    if (menu* m = find_menu_index(id)) return m->items.push_back(added);
     bars.tools_menus.push_back(
         std::make_unique<menu>(menu{.id = id, .gap = added.separator, .items = {added, added}}));
     for (menu_item& item : bars.tools_menus.back()->items) item.separator = 0;

@@ -2,10 +2,8 @@
 
 #include "commands/menus.h"
 #include "commands/state.h"
-#include "figure/state.h"
 #include "platform/application.h"
 #include "platform/state.h"
-#include "tools/filters.h"
 
 #include <algorithm>
 
@@ -13,8 +11,7 @@ namespace tirva {
 
 namespace {
 
-constexpr int colors =
-    3;  // buttons of the settings bar that show a colour; one palette serves them
+constexpr int colors = 3;  // the first buttons, which share one palette
 
 bool palette_open() {
     const auto& open = bars.graph_palette_visible;
@@ -51,7 +48,6 @@ void menu_selectMac(std::uint32_t place) {
     const std::size_t position = (place >> 16) - PEN_MENU;
     if (position < colors) std::fill_n(open.begin(), colors, false);
     open[position] = true;
-    filtre_select(build.default_const);
 }
 
 }  // namespace tirva
