@@ -3,7 +3,9 @@
 #include "figure/constructor.h"
 #include "figure/registry.h"
 #include "figure/store.h"
+#include "platform/cursors.h"
 #include "platform/qt/graf_port.h"
+#include "platform/state.h"
 #include "rendering/device.h"
 #include "rendering/layers_state.h"
 #include "tools/designation.h"
@@ -45,6 +47,8 @@ void designate(benchmark::State& state) {
     layer.dc = layer.picture->port();
     layers.movingdisplaydevice = &layer;
     defaults.manage_ptsur = true;
+    TMCursor finger;  // over what it could drag, the pointer looks different
+    mouse.cursor_finger = &finger;
     build.default_const = state.range(0) ? &classe_segment : nullptr;
     filtre_select(build.default_const);
     int x = 0;
@@ -53,6 +57,7 @@ void designate(benchmark::State& state) {
         curseur_select({x, x * 3 % 800}, 0);
     }
     layers.movingdisplaydevice = nullptr;
+    mouse.cursor_finger = nullptr;
     build.default_const = nullptr;
     build.info = nullptr;
 }

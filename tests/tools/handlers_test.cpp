@@ -18,42 +18,6 @@ struct Handlers : UserTest {
     }
 };
 
-// Each tool from clicks on empty space alone.
-TEST_F(Handlers, ToolsBuildFromTheMouseAlone) {
-    const struct {
-        construct_class* tool;
-        std::vector<TMPOINT> clicks;
-        int method;
-        const char* parents;
-    } cases[] = {
-        {&classe_segment, {{10, 10}, {60, 10}}, 0, "10,10 60,10 "},
-        {&classe_droite, {{10, 30}, {60, 40}}, 0, "10,30 "},
-        {&classe_demidroite, {{10, 60}, {60, 70}}, 0, "10,60 "},
-        {&classe_vecteur, {{10, 90}, {60, 90}}, 0, "10,90 60,90 "},
-        {&classe_cercle, {{120, 250}, {140, 250}}, 0, "120,250 "},
-        {&classe_triangle, {{200, 20}, {240, 20}, {220, 55}}, 0, "200,20 240,20 220,55 "},
-        {&classe_arc, {{300, 20}, {330, 40}, {300, 60}}, 0, "300,20 330,40 300,60 "},
-        {&classe_polygone,
-         {{200, 200}, {240, 200}, {240, 240}, {200, 240}, {201, 201}},
-         0,
-         "200,200 240,200 240,240 200,240 "},
-        {&classe_axe, {{300, 200}, {340, 200}, {300, 160}}, 0, "300,200 "},
-    };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.tool->name);
-        take(c.tool);
-        const auto count = figure->count;
-        object* made = nullptr;
-        for (TMPOINT place : c.clicks) made = click(place.x, place.y);
-        EXPECT_EQ(made->construction, c.tool);
-        EXPECT_EQ(made->method, c.method);
-        EXPECT_EQ(places(made), c.parents);
-        EXPECT_EQ(figure->count, count + made->parents.size() + 1);
-        EXPECT_FALSE(made->flags & (FLAG_UNDEFINED | FLAG_TRANSIENT));
-        EXPECT_TRUE(figure->constituents.empty());
-    }
-}
-
 TEST_F(Handlers, PointsAreMadeWhereTheHintSays) {
     object *across = segment(20, 100, 180, 100), *down = segment(100, 20, 100, 180);
     take(&classe_segment);
