@@ -45,7 +45,7 @@ struct TErec {                                       // the text of a text kind,
 struct insert_object {                               // an object shown inside a text
     tirva::object* object = nullptr;
     unsigned short number = 0;                       // of its mark
-    TMPOINT inc_obj_box[4];                          // from pos: rectangles 0-1 and 3-2; BOX_EDGE stands for the text's edge
+    TMPOINT inc_obj_box[4] = {};                       // from pos: rectangles 0-1 and 3-2; BOX_EDGE stands for the text's edge
 };
 // clang-format on
 

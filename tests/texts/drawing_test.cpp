@@ -77,7 +77,7 @@ TEST_F(TextDrawing, GroundAndFrameOfATextAndOfALabel) {
     object point = text;
     point.type = &point_type;
     point.construction = &classe_point;
-    point.label_settings = {{.Color = BLEU, .FillColor = JAUNE, .opaque = 1}};
+    point.label_settings = {{.Color = BLEU, .FillColor = JAUNE, .opaque = 1, .dot_style = {1, 1}}};
     text.settings.Color = ROUGE;
     text.settings.FillColor = JAUNE;
     text.settings.opaque = 1;
