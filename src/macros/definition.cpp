@@ -27,9 +27,6 @@
 
 namespace tirva {
 
-bool give_name_to_macro(
-    construct_class& macro);  // asks for name, icon and texts; false when cancelled
-
 namespace {
 
 using objects = std::vector<object*>;
@@ -316,7 +313,7 @@ menu* menu_for_macros() {
 
 }  // namespace
 
-construct_class* define_macro() {
+construct_class* define_macro(bool (*give_name)(construct_class&)) {
     if (!build.info) return nullptr;
     reset_sel_object();
     tirva_win_info& info = *build.info;
@@ -335,7 +332,7 @@ construct_class* define_macro() {
             macro->nb_values = NB_VARIABLE;
             macro->select = select_macro;
             macro->preview = fil_prop;
-            if (give_name_to_macro(*macro)) {
+            if (give_name(*macro)) {
                 macro->name_us = macro->name;
                 made = register_macro(macro, definition.build_method());
                 do_dirty_opened_situation_file();

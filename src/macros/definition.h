@@ -7,9 +7,12 @@ namespace tirva {
 
 struct infomacro;
 
+// Asks for a new macro's name, icon and texts; false when the user gives up.
+bool give_name_to_macro(construct_class& macro);
+
 // Defines a macro from the marked initial and final objects; null after a message or when its name
 // was not given.
-construct_class* define_macro();
+construct_class* define_macro(bool (*give_name)(construct_class&) = give_name_to_macro);
 
 int init_suppl(const object* obj);  // how many parents of an initial object come along with it
 bool is_in_initial(const infomacro* application, const object* obj);

@@ -1,0 +1,100 @@
+#include "macros/definition.h"
+
+#include "figure/object_type.h"
+#include "files/figure_files.h"
+#include "files/recognition.h"
+#include "files/state.h"
+#include "macros/execution.h"
+#include "platform/system.h"
+#include "support/figure_fixture.h"
+
+#include <gtest/gtest.h>
+
+namespace tirva {
+namespace {
+
+struct Macros : FigureTest {
+    // Marks objects and defines a macro named "Half".
+    construct_class* define(std::initializer_list<object*> initial,
+                            std::initializer_list<object*> final) {
+        for (object* obj : initial) figure->initial_objects.push_back({obj});
+        for (object* obj : final) figure->final_objects.push_back({obj});
+        construct_class* macro = define_macro([](construct_class& named) {
+            named.name = "Half";
+            named.short_name = "H";
+            return true;
+        });
+        figure->initial_objects.clear();
+        figure->final_objects.clear();
+        return macro;
+    }
+    object* apply(construct_class* macro, std::initializer_list<object*> initial, int method = 0) {
+        build.default_const = macro;
+        for (object* obj : initial) figure->constituents.push_back({obj});
+        return executer_macro(method, true);
+    }
+};
+
+TEST_F(Macros, BuildsAgainWhatItWasDefinedFrom) {
+    object *a = point(0, 0), *b = point(100, 0);
+    object* half = make(classe_milieu, {a, b});
+    object* circle = make(classe_cercle, {half, a}, 1);
+    object* crossing = make(classe_perpendiculaire, {half, make(classe_segment, {a, b})});
+    construct_class* macro = define({a, b}, {circle, crossing});
+    ASSERT_TRUE(macro);
+
+    object *c = point(0, 200), *d = point(0, 300);
+    object* made = apply(macro, {c, d});
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->type->number, TYPE_CIRCLE);
+    EXPECT_EQ(made->values[0].v, 250);
+    EXPECT_EQ(made->type_text, "H");
+    move(d, 0, 400);
+    EXPECT_EQ(made->values[0].v, 300);
+
+    // The figure carries its macro along.
+    ASSERT_TRUE(mise_a_plat_figure());
+    std::string text = files.file_octets;
+    supprime_construction(macro);
+    EXPECT_TRUE(read_figure_from_file(text, ""));
+    ASSERT_TRUE(mise_a_plat_figure());
+    EXPECT_EQ(files.file_octets, text);
+}
+
+TEST_F(Macros, RefusesWhatInitialObjectsDontSettle) {
+    object *a = point(0, 0), *b = point(100, 0), *c = point(50, 50);
+    object* triangle = make(classe_triangle, {a, b, c});
+    object* side = make(classe_segment, {a, b});
+    EXPECT_FALSE(define({a, b}, {triangle}));  // c is free
+    EXPECT_FALSE(define({a, b}, {a}));         // nothing to build
+    EXPECT_FALSE(define({a, b}, {}));
+    EXPECT_TRUE(define({side, c}, {triangle}));  // a segment brings its ends
+}
+
+TEST_F(Macros, SidesOfPolygonsStandForSegments) {
+    object *a = point(0, 0), *b = point(100, 0), *c = point(100, 60);
+    object* half = make(classe_milieu, {make(classe_segment, {a, b})}, 1);
+    construct_class* macro = define({half->parents[0]}, {half});
+    object* triangle = make(classe_triangle, {a, b, c});
+    build.default_const = macro;
+    figure->constituents = {{triangle, 1}};
+    object* made = executer_macro(0, true);
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->values[0].h, 100);
+    EXPECT_EQ(made->values[0].v, 30);
+}
+
+TEST_F(Macros, PredefinedOnes) {
+    object *a = point(0, 0), *b = point(30, 40), *c = point(200, 0), *d = point(200, 10);
+    object* circle = apply(&classe_compas, {a, b, c});
+    ASSERT_TRUE(circle);
+    EXPECT_NEAR(circle->values[1].info.rayon, 50, 1e-9);
+    object *v = make(classe_vecteur, {a, b}), *w = make(classe_vecteur, {c, d});
+    object* sum = apply(&classe_sum2vect, {v, w, c});
+    ASSERT_TRUE(sum);
+    EXPECT_EQ(sum->values[1].h, 230);
+    EXPECT_EQ(sum->values[1].v, 50);
+}
+
+}  // namespace
+}  // namespace tirva
