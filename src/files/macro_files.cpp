@@ -4,6 +4,7 @@
 #include "base/palette.h"
 #include "base/strings.h"
 #include "commands/tool_icons.h"
+#include "exchange/exchange.h"
 #include "figure/codes.h"
 #include "figure/identity.h"
 #include "figure/object.h"
@@ -32,10 +33,6 @@
 #include <set>
 
 namespace tirva {
-
-void update_math_info(std::uint32_t old_number, const object* obj, const construct_method* method,
-                      const macro_object* step, int values, math_info& info);
-std::uint32_t old_which2new_interindex(std::uint32_t old_number, int type1, int type2);
 
 namespace {
 

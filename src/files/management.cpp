@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/strings.h"
+#include "exchange/exchange.h"
 #include "figure/codes.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
@@ -18,11 +19,6 @@
 #include <algorithm>
 
 namespace tirva {
-
-bool mise_a_plat_figure_tirvaZev();
-bool mise_a_plat_macro_tirvaZev(construct_class* macro);
-bool save_figure_TI92(int kind);
-bool save_figure_TI83_v2(const std::string& title);
 
 namespace {
 

@@ -14,6 +14,8 @@
 #include "platform/application.h"
 
 #include <algorithm>
+#include <set>
+#include <string>
 
 namespace tirva {
 
@@ -38,17 +40,14 @@ void items_to_text(const menu& menu, std::string& out) {
     addendline(out);
 }
 
+// Springs have a class of the same name as the tool that places them: the tool is meant.
 menu_item tool_named(const std::string& name) {
-    menu_item item;
-    if (name.empty()) return item;
-    for (const auto& construction : build.Tclasse)
-        if (construction->name_us == name) {
-            item.construction = construction.get();
-            return item;
-        }
+    if (name.empty()) return {};
     for (operation& operation : bars.Toperation)
-        if (operation.name_us == name) item.operation = &operation;
-    return item;
+        if (operation.name_us == name) return {.operation = &operation};
+    for (const auto& construction : build.Tclasse)
+        if (construction->name_us == name) return {.construction = construction.get()};
+    return {};
 }
 
 // Reads menus up to the first name that no tool has. True when the trash was among them.
@@ -83,22 +82,17 @@ bool read_menus(text_cursor& in) {
 
 // Whatever no menu offers lies in the trash.
 void fill_trash() {
-    auto offered = [](auto same) {
-        return std::any_of(bars.tools_menus.begin(), bars.tools_menus.end(), [&](const auto& menu) {
-            return std::any_of(menu->items.begin(), menu->items.end(), same);
-        });
-    };
+    std::set<std::string> offered;
+    for (const auto& menu : bars.tools_menus)
+        for (const menu_item& item : menu->items) offered.insert(name_in_files(item));
     bars.trash_menu = new_trash_menu();
-    for (const auto& construction : build.Tclasse) {
-        construct_class* c = construction.get();
-        if (c == &classe_point_polyreg || c == &classe_ptint ||
-            offered([&](const menu_item& item) { return item.construction == c; }))
-            continue;
-        bars.trash_menu->items.push_back({.construction = c});
-    }
-    for (operation& operation : bars.Toperation)
-        if (!offered([&](const menu_item& item) { return item.operation == &operation; }))
-            bars.trash_menu->items.push_back({.operation = &operation});
+    auto add = [&](const menu_item& item) {
+        if (!offered.contains(name_in_files(item))) bars.trash_menu->items.push_back(item);
+    };
+    for (const auto& construction : build.Tclasse)
+        if (construction.get() != &classe_point_polyreg && construction.get() != &classe_ptint)
+            add({.construction = construction.get()});
+    for (operation& operation : bars.Toperation) add({.operation = &operation});
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "base/utf8.h"
 #include "conics/intersections.h"
 #include "conics/loci.h"
+#include "exchange/exchange.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/constructor.h"
@@ -41,8 +42,6 @@
 #include <utility>
 
 namespace tirva {
-
-bool string_to_object_tirva_Zev(text_cursor& in, object*& made);
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/memory.h"
+#include "exchange/exchange.h"
 #include "figure/default_settings.h"
 #include "files/codes.h"
 #include "files/figure_files.h"
@@ -13,16 +14,6 @@
 #include <numeric>
 
 namespace tirva {
-
-// Calculator files and figures of older programs.
-std::ptrdiff_t se_decale_danslefichier(
-    std::string_view bytes);  // place of the data's size, -1 when there is none
-bool is_figure_TI83(double& edition);
-bool TI92_read_figure_fromStr(std::string_view bytes);
-bool TI83_read_figure_fromStr(std::string_view bytes);
-bool TI83_v2_read_figure_fromStr(std::string_view bytes);
-bool read_old_dos_figure(std::string_view bytes);
-bool read_old_mac_figure(std::string_view bytes);
 
 namespace {
 

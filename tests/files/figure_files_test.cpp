@@ -1,6 +1,8 @@
 #include "files/figure_files.h"
 
 #include "base/files.h"
+#include "commands/menus.h"
+#include "commands/state.h"
 #include "conics/intersections.h"
 #include "figure/figure.h"
 #include "figure/object.h"
@@ -168,6 +170,31 @@ TEST_F(FigureFiles, CutAnywhereStaysAFigure) {
         most = std::max(most, build.info->count);
     }
     EXPECT_EQ(most, 9u);
+}
+
+// A situation brings the tools back as they were arranged, and the figure.
+TEST_F(FigureFiles, SituationsKeepTheToolMenus) {
+    init_operations();
+    load_menu();
+    bars.menu_password = "two words";
+    menu& lines = *find_menu_index(130);
+    lines.gap = 1;
+    std::swap(lines.items[1], lines.items[2]);
+    lines.items.pop_back();  // into the trash
+    point(38, 38);
+    ASSERT_TRUE(mise_a_plat_situation());
+    std::string text = files.file_octets;
+
+    load_menu();
+    bars.menu_password.clear();
+    ASSERT_TRUE(read_situation_fromStr(text, ""));
+    EXPECT_EQ(bars.menu_password, "two words");
+    EXPECT_EQ(find_menu_index(130)->items[1].construction, &classe_segment);
+    EXPECT_EQ(find_menu_index(130)->gap, 1);
+    EXPECT_EQ(bars.trash_menu->items.back().construction, &classe_polyreg);
+    EXPECT_EQ(build.info->count, 3u);
+    ASSERT_TRUE(mise_a_plat_situation());
+    EXPECT_EQ(files.file_octets, text);
 }
 
 }  // namespace
