@@ -60,13 +60,18 @@ bool fills_designated_table() {
            build.info->edited_table == designated();
 }
 
-// The press has become a long click or a drag. A tick has no place to compare.
+// How far the pointer is from its press. A tick has no place to compare.
+int moved_since_press(const TMPOINT* where) {
+    return where ? std::abs(where->x - mouse.last_mouse_down_pos.x) +
+                       std::abs(where->y - mouse.last_mouse_down_pos.y)
+                 : 0;
+}
+
+// The press has become a long click or a drag.
 bool long_click_or_drag(const TMPOINT* where) {
     bool building = build.default_const;
-    int moved = where ? std::abs(where->x - mouse.last_mouse_down_pos.x) +
-                            std::abs(where->y - mouse.last_mouse_down_pos.y)
-                      : 0;
-    return moved > (building ? 20 : 6) || mouse_down_since_more_than(building ? 1000 : 500);
+    return moved_since_press(where) > (building ? 20 : 6) ||
+           mouse_down_since_more_than(building ? 1000 : 500);
 }
 
 void refresh_designation() {
@@ -133,7 +138,9 @@ void FigureView::press_tool(tir_EventRecord& event) {
     bool ran = pointer.ambiguite;
     switch (tool.current_tool) {
         case TOOL_CONSTRUCTION:
-            ran = ran || pointer.with_showing || fills_designated_table() ||
+            pulls_spring =
+                build.default_const == &classe_spring && build.info->constituents.empty();
+            ran = ran || pulls_spring || pointer.with_showing || fills_designated_table() ||
                   (build.default_const == &classe_redef && choice.with_construct_choice);
             if (ran) object_construction_loop(event);
             break;
@@ -326,6 +333,8 @@ void FigureView::end_click(const TMPOINT* where, bool used_up) {
     } else {
         cursorSelect(event.where);
         event = record(EV_PRESS, event.where);
+        // A spring is pulled out of its object, or placed by two clicks.
+        used_up |= std::exchange(pulls_spring, false) && moved_since_press(where) <= 6;
         if (!used_up) click_tool(event);
     }
     if (!drag.drag_en_cours && return_on) choix_menu(std::exchange(return_on, 0));
