@@ -18,6 +18,7 @@
 #include "macros/definition.h"
 #include "panels/ambiguity_menu.h"
 #include "panels/bar.h"
+#include "panels/spring_panel.h"
 #include "platform/alerts.h"
 #include "platform/cursors.h"
 #include "platform/languages.h"
@@ -42,6 +43,7 @@ TMGeoApplication& engine() {
 bool TMGeoApplication::start() {
     if (inited) return true;
     app = this;
+    windows.ToolbarWindow = this;
     system = &install_qt_system();
     if (!MacOpenLanguageFile()) {
         std::fprintf(stderr, "tirva: the folder of resources holds no language file\n");
@@ -268,6 +270,16 @@ void TMGeoApplication::showAttributeBar(bool on) {
     for_each_page([&](PluginView& page) { page.sideBar->setVisible(on); });
 }
 
+void TMGeoApplication::showSpringPalette(bool on) {
+    if (on && springs) return springs->refresh();
+    if (springs) {
+        springs->hide();
+        springs->deleteLater();  // one of its buttons may be asking for it
+    }
+    PluginView* page = on ? page_of(windows.FrontHwnd) : nullptr;
+    springs = page ? new SpringPanel(page) : nullptr;
+}
+
 int TMGeoApplication::chooseLine(const std::vector<coloured_line>& lines, TMPOINT where,
                                  const std::function<void(int)>& hover) {
     QtSystem::Question asked(*system);
@@ -283,8 +295,10 @@ int TMGeoApplication::chooseLine(const std::vector<coloured_line>& lines, TMPOIN
                           hover);
 }
 
-std::intptr_t TMGeoApplication::sendMessage(unsigned message, std::intptr_t, std::intptr_t) {
+std::intptr_t TMGeoApplication::sendMessage(unsigned message, std::intptr_t wparam,
+                                            std::intptr_t lparam) {
     if (message == WM_CLOSE) quit();
+    if (message == WM_USER && wparam == 101) choix_menu(std::uint32_t(lparam));
     return 0;
 }
 

@@ -4,9 +4,12 @@
 #include "platform/message_target.h"
 #include "plugin/host_interface.h"
 
+#include <QPointer>
+
 namespace tirva {
 
 class PluginView;
+class SpringPanel;
 struct QtSystem;
 
 class TMGeoApplication : public Application, public MessageTarget {
@@ -41,6 +44,7 @@ public:
     void toolsChanged() override;
     void showTool(std::uint32_t place) override;
     void showAttributeBar(bool on) override;
+    void showSpringPalette(bool on) override;
     int chooseLine(const std::vector<coloured_line>& lines, TMPOINT where,
                    const std::function<void(int)>& hover) override;
 
@@ -53,6 +57,7 @@ private:
 
     TirvaHost host{};
     QtSystem* system = nullptr;
+    QPointer<SpringPanel> springs;
     bool inited = false;
 };
 

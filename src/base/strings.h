@@ -465,6 +465,7 @@ inline constexpr text_array<621, 622, 623> equconicmenstr;
 inline constexpr text_array<638, 639, 640, 641, 642, 643, 644> textliststr;
 inline constexpr text_array<645, 646, 647, 648, 649, 650, 651, 652, 653, 654> graphobjectliststr;
 inline constexpr text_array<754, 755, 756, 757> axe_grid_equa_typestr;
+inline constexpr text_array<794, 795, 796, 797, 798> spring_buttonstr;
 
 }  // namespace tirva
 // clang-format on

@@ -278,14 +278,9 @@ void Bar::paintButton(QPainter& painter, int button) const {
     const QRect place = places[std::size_t(button)].adjusted(1, 1, -1, -1);
     const bool on = enabled(m);
     const bool chosen = button == pressed || (in_force(m) && (pressed < 0 || kind == SETTINGS));
-    const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text),
-                 base = palette().color(QPalette::Base);
+    const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text);
     painter.setRenderHint(QPainter::Antialiasing);
-    if (chosen || (on && button == pointed)) {
-        painter.setPen(chosen ? palette().color(QPalette::Highlight) : mix(ground, ink, 0.2));
-        painter.setBrush(mix(ground, base, chosen ? 1 : 0.5));
-        painter.drawRoundedRect(QRectF(place).adjusted(0.5, 0.5, -0.5, -0.5), 3, 3);
-    }
+    if (chosen || (on && button == pointed)) paint_button_ground(painter, place, *this, chosen);
 
     // While its list is open the button shows the tool under the pointer.
     const int seen = list && button == pressed && !has_colors(m) ? list->pointed() + 1 : 0;

@@ -2,7 +2,7 @@
 
 #include "figure/registry.h"
 
-#include <QColor>
+#include <QPainter>
 #include <QWidget>
 
 #include <algorithm>
@@ -52,6 +52,18 @@ QRgb tinted(channels pixel, const channels& tint, bool dark) {
 }
 
 }  // namespace
+
+void paint_button_ground(QPainter& painter, const QRect& place, const QWidget& on, bool chosen) {
+    const QPalette& colors = on.palette();
+    const QColor ground = colors.color(QPalette::Window);
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(chosen ? colors.color(QPalette::Highlight)
+                          : mix(ground, colors.color(QPalette::Text), 0.2));
+    painter.setBrush(mix(ground, colors.color(QPalette::Base), chosen ? 1 : 0.5));
+    painter.drawRoundedRect(QRectF(place).adjusted(0.5, 0.5, -0.5, -0.5), 3, 3);
+    painter.restore();
+}
 
 bool dark_theme(const QWidget& widget) {
     return widget.palette().color(QPalette::Window).lightness() < 128;

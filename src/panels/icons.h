@@ -6,6 +6,7 @@
 
 #include <optional>
 
+class QPainter;
 class QWidget;
 
 namespace tirva {
@@ -14,6 +15,9 @@ namespace tirva {
 // widget's screen. tint: the colour a colour button stands for.
 QImage icon_image(const tool_icon& icon, int size, const QWidget& on,
                   std::optional<TMCOLOR> tint = {});
+
+// Round a button that is chosen, or only pointed at.
+void paint_button_ground(QPainter& painter, const QRect& place, const QWidget& on, bool chosen);
 
 QColor mix(const QColor& a, const QColor& b, double share_of_b);
 bool dark_theme(const QWidget& widget);

@@ -9,8 +9,10 @@
 #include "figure/state.h"
 #include "panels/ambiguity_menu.h"
 #include "panels/list_panel.h"
+#include "panels/spring_panel.h"
 #include "support/figure_in_a_page.h"
 
+#include <QAbstractButton>
 #include <QMouseEvent>
 #include <QTimer>
 
@@ -163,6 +165,49 @@ TEST_F(PageWithBars, InASmallPageEveryButtonAndToolStaysInSight) {
     ListPanel& list = *tools.openList();
     for (int cell = 0; cell < 11; ++cell)
         EXPECT_TRUE(page->rect().contains(list.mapToParent(list.centre(cell)))) << cell;
+}
+
+TEST_F(PageWithBars, SpringsRunFromTheirPalette) {
+    FigureView& figure = *page->figureView();
+    windows.ToolbarWindow = &engine();
+    auto wait = [](unsigned ms) { static_cast<QtSystem*>(sys)->moveClock(ms); };
+    wait(0);
+    auto use = [&](std::uint32_t place, std::initializer_list<QPoint> clicks) {
+        engine().sendCurrentToolAction(place);
+        for (QPoint where : clicks) click(figure, where);
+    };
+    use(0x830001, {{200, 200}, {260, 200}});  // a circle, and a point on it
+    use(0x810002, {{200, 140}});
+    object* point = figure.info()->last;
+    ASSERT_EQ(point->construction, &classe_ptsur);
+    const valeur start = point->values[0];
+
+    use(0x890009, {});
+    press(figure, {200, 140});
+    move(figure, {170, 120});
+    release(figure, {160, 110});
+    auto* panel = dynamic_cast<SpringPanel*>(page->children().last());
+    ASSERT_TRUE(panel && panel->isVisible());
+    EXPECT_TRUE(panel->buttons[0]->isChecked());
+    auto push = [&](int button) {
+        QAbstractButton& at = *panel->buttons[std::size_t(button)];
+        click(at, at.rect().center());
+    };
+    push(2);
+    for (int i = 0; i < 20; ++i) wait(50);
+    EXPECT_GT(std::abs(point->values[0].h - start.h), 5);
+    push(2);
+    const valeur end = point->values[0];
+    wait(200);
+    EXPECT_EQ(point->values[0].h, end.h);
+    push(3);
+    EXPECT_EQ(figure.info()->last->values[0].h, start.h);
+
+    click(*panel->closer, panel->closer->rect().center());
+    wait(0);
+    run_deferred();
+    EXPECT_FALSE(dynamic_cast<SpringPanel*>(page->children().last()));
+    EXPECT_EQ(tool.current_tool, TOOL_POINTER);
 }
 
 struct AmbiguityMenu : PageWithBars {

@@ -1,0 +1,115 @@
+#include "panels/spring_panel.h"
+
+#include "base/strings.h"
+#include "commands/tool_icons.h"
+#include "interaction/springs.h"
+#include "panels/icons.h"
+#include "platform/messages.h"
+#include "platform/state.h"
+
+#include <QAbstractButton>
+#include <QMouseEvent>
+#include <QPainter>
+
+#include <algorithm>
+
+namespace tirva {
+
+namespace {
+
+constexpr int ICON = 32, BUTTON = ICON + 8, MARGIN = 4, TOP = 16;
+
+// From the panel's bottom right corner to the page's; the next panel opens there.
+QPoint distance(24, 48);
+
+struct Button : QAbstractButton {
+    Button(QWidget* panel, const QRect& place) : QAbstractButton(panel) {
+        setGeometry(place);
+        setFocusPolicy(Qt::NoFocus);  // Return stays with the figure
+        setAttribute(Qt::WA_Hover);
+    }
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        const bool chosen = isDown() || isChecked();
+        if (chosen || underMouse()) paint_button_ground(painter, rect(), *this, chosen);
+        if (picture) return painter.drawImage(4, 4, icon_image(*picture, ICON, *this));
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(QPen(palette().color(QPalette::Text), 1.2));
+        const QRectF cross = QRectF(rect()).adjusted(4, 4, -4, -4);
+        painter.drawLine(cross.topLeft(), cross.bottomRight());
+        painter.drawLine(cross.topRight(), cross.bottomLeft());
+    }
+    const tool_icon* picture = nullptr;  // none: a cross
+};
+
+}  // namespace
+
+SpringPanel::SpringPanel(QWidget* page) : QWidget(page) {
+    setCursor(Qt::ArrowCursor);
+    resize(2 * (BUTTON + MARGIN), TOP + 2 * BUTTON + MARGIN);
+    for (int i = 0; i < 4; ++i) {
+        const QPoint corner(MARGIN + i % 2 * BUTTON, TOP + i / 2 * BUTTON);
+        auto* button = buttons[std::size_t(i)] = new Button(this, {corner, QSize(BUTTON, BUTTON)});
+        button->setCheckable(true);
+        connect(button, &QAbstractButton::clicked, this, [i] {
+            if (windows.WSpring)
+                windows.WSpring->sendMessage(WM_LBUTTONUP, spring_buttons()[std::size_t(i)].code,
+                                             0);
+        });
+    }
+    closer = new Button(this, {width() - TOP, 1, TOP - 1, TOP - 1});
+    closer->setToolTip(QString::fromStdString(closestr));
+    connect(closer, &QAbstractButton::clicked, this, [] {
+        if (windows.WSpring) windows.WSpring->sendMessage(WM_CLOSE, 0, 0);
+    });
+    page->installEventFilter(this);
+    refresh();
+    place();
+    show();
+}
+
+void SpringPanel::refresh() {
+    for (std::size_t i = 0; i < buttons.size(); ++i) {
+        const spring_button now = spring_buttons()[i];
+        auto* button = static_cast<Button*>(buttons[i]);
+        button->picture = &icon_named(now.icon);
+        button->setChecked(now.pressed);
+        button->setToolTip(QString::fromStdString(spring_buttonstr[now.code - SPRING_DEFINE]));
+        button->update();
+    }
+}
+
+// The whole panel stays in the page.
+void SpringPanel::place() {
+    const QRect page = parentWidget()->rect();
+    const QPoint corner = page.bottomRight() - distance - rect().bottomRight();
+    move(std::clamp(corner.x(), 0, std::max(0, page.width() - width())),
+         std::clamp(corner.y(), 0, std::max(0, page.height() - height())));
+}
+
+bool SpringPanel::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::Resize) place();
+    return false;
+}
+
+void SpringPanel::mousePressEvent(QMouseEvent* event) {
+    grip = event->position().toPoint();
+}
+
+void SpringPanel::mouseMoveEvent(QMouseEvent* event) {
+    if (!(event->buttons() & Qt::LeftButton)) return;
+    distance -= event->position().toPoint() - grip;
+    place();
+    distance = parentWidget()->rect().bottomRight() - geometry().bottomRight();
+}
+
+void SpringPanel::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text);
+    painter.setPen(mix(ground, ink, 0.3));
+    painter.setBrush(ground);
+    painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), 5, 5);
+}
+
+}  // namespace tirva
