@@ -44,6 +44,11 @@ bool is_plain_point(const object* obj) {
     return obj->type->number == TYPE_POINT && !obj->image;
 }
 
+bool is_seen_point(const object* obj) {
+    return is_plain_point(obj) && obj->settings.visible && obj->final_number &&
+           !(obj->flags & (FLAG_UNDEFINED | FLAG_INFINITY));
+}
+
 // An image centred on the figure's origin.
 void draw_figure_bkgrd(DisplayDevice* device) {
     auto& background = *build.info->background_image;
@@ -111,9 +116,16 @@ bool draw_it(const object* obj, int layer) {
 void draw_all_object(DisplayDevice* device, int layer) {
     if (!build.info || !build.info->first) return;
     // Points lie over everything else, opaque objects over transparent ones.
-    std::vector<object*> opaque, points;
+    std::vector<object*> opaque, points, resting;
+    const object* first = nullptr;
     for (auto* obj = build.info->first; obj; obj = obj->next) {
         if (!draw_it(obj, layer)) continue;
+        if (!first) first = obj;
+        // What moves would cover the points of the layer below that it is built on.
+        if (layer == LAYER_MOVING)
+            for (object* parent : obj->parents)
+                if (parent && parent->index < first->index && is_seen_point(parent))
+                    resting.push_back(parent);
         if (is_plain_point(obj))
             points.push_back(obj);
         else if (obj->settings.opaque)
@@ -122,6 +134,7 @@ void draw_all_object(DisplayDevice* device, int layer) {
             DrawTMObjet(device, obj);
     }
     for (auto* obj : opaque) DrawTMObjet(device, obj);
+    for (auto* obj : resting) obj->type->draw(device, obj);
     for (auto* obj : points) DrawTMObjet(device, obj);
     if (windows.FrontHwnd && device->dc) DisplayTRiangle(windows.FrontHwnd, *device->dc);
 }
