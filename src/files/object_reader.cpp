@@ -457,7 +457,6 @@ void read_property_info(text_cursor& in, object* obj) {
         text.text = string_to_text(in);
         in.supprendline();
         read_run_info(in, text);
-        text.style = defaults.def_sett[SETT_TEXT].style;
         text.style_origin = STYLE_VALUE;
         text.style_platform = FRAME_FITS;
     }

@@ -244,7 +244,8 @@ void write_run_info(const object* obj, TErec& text, std::string& out) {
     out += "p: 0, " + tmGetFontName(style.font) + ", S: " + std::to_string(style.size);
     out += " C: " + std::to_string(TMCOLORTOCLOSESTINDEXCOLOR(style.color)) +
            " Fa: " + std::to_string(style.face);
-    if (obj->type->number == TYPE_PROPERTY) return;
+    // The letters of a number, its unit too, are made from its value.
+    if (obj->type->number == TYPE_PROPERTY || obj->type->number == TYPE_NUMBER) return;
     if (text.regen) refreshAllNeededDatas(const_cast<object*>(obj));
     regenrtfFromFileInfoStringTextIfNec(text);
     if (text.source.text.empty() || entry_is_enough(obj, text)) return;
