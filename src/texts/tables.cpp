@@ -128,7 +128,7 @@ struct table_drawing {
             clipped(x, ascent, header(k), std::min(width - x, column_width(k)) - 2);
     }
     void values(bool all) {
-        int baseline = ascent + descent / 2 + line;
+        int baseline = ascent + line;
         for (std::size_t r = 0; r < te.rows.size() && baseline + descent <= height;
              ++r, baseline += line) {
             if (!all && r + 1 < te.rows.size()) continue;

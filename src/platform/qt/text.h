@@ -7,6 +7,10 @@
 #include <QFontMetricsF>
 #include <QTextLayout>
 
+#include <cmath>
+#include <string_view>
+#include <vector>
+
 namespace tirva {
 
 struct rich_text;
@@ -16,8 +20,8 @@ QFont qt_font(const car_info& style);
 
 struct QtFont : TMFont {
     explicit QtFont(const QFont& f) : font(f), metrics(f) {}
-    int ascent() const override { return int(metrics.ascent()); }
-    int descent() const override { return int(metrics.descent()); }
+    int ascent() const override { return int(std::ceil(metrics.ascent())); }
+    int descent() const override { return int(std::ceil(metrics.descent())); }
     int widMax() const override { return int(metrics.maxWidth()); }
     int stringWidth(std::string_view text) const override;
 
