@@ -207,7 +207,7 @@ void read_obj_values(text_cursor& in, const record& r) {
 }
 
 void read_obj_attachedtext_info(text_cursor& in, record& r) {
-    if (!position_save(r.construction)) return;
+    if (!position_save(r.construction) || !in.begins("Val:")) return;
     double scale =
         reading.DocumentPixelPerCm > 0 ? screen.PixelPerCm / reading.DocumentPixelPerCm : 1;
     valeur& place = build.val_default[0];

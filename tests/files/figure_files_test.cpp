@@ -1,6 +1,7 @@
 #include "files/figure_files.h"
 
 #include "base/files.h"
+#include "base/screen.h"
 #include "commands/menus.h"
 #include "commands/state.h"
 #include "conics/intersections.h"
@@ -9,9 +10,9 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "support/figure_fixture.h"
+#include "texts/codes.h"
 #include "texts/records.h"
-#include "tools/included_numbers.h"
-#include "base/palette.h"
+#include "texts/text_view.h"
 
 #include <gtest/gtest.h>
 
@@ -123,6 +124,43 @@ TEST_F(FigureFiles, MacroResultsAreBuiltAgain) {
                        "8: Ma R, F No1, \r\ncolor:R, COLOR 0 0 255, \r\n\r\n"
                        "9: Pt/, Const: 8, Val: 8.44567044105143 5\r\n\r\n";
     EXPECT_EQ(reopened(text), text);
+}
+
+TEST_F(FigureFiles, TextsKeepStylesValuesAndLetters) {
+    lang.pt_decimal = '.';
+    build.nb_needed_val = 1;
+    object *one = make(classe_nombre, {}), *two = make(classe_nombre, {});
+    one->text()->text = "1.5";
+    two->text()->text = "25";
+    object* text = make(classe_text, {});
+    compute();
+    new_insert_object(one, text->included);
+    new_insert_object(two, text->included);
+    TErec& te = *text->text();
+    te.text = "α \"é\" $2$ < $1$\r\n{x}";
+    car_info bold = te.style;
+    bold.face = FACE_BOLD;
+    bold.color = 0x123456;
+    regenrtfFromFileInfoStringTextIfNec(te);
+    te.source.runs = {{0, te.style, 0}, {3, bold, 0}, {int(te.text.size()) - 2, te.style, 1}};
+
+    ASSERT_TRUE(mise_a_plat_figure());
+    std::string file = files.file_octets;
+    EXPECT_NE(file.find("inc.elmts: 4,  3, "), std::string::npos);
+    EXPECT_NE(file.find("\"? \"\"e\"\" \"# < \"#"), std::string::npos);
+    ASSERT_TRUE(read_figure_from_file(file, ""));
+    text = build.info->last;
+    refreshAllNeededDatas(text);
+    const TErec& read = *text->text();
+    EXPECT_EQ(read.text, "α \"é\" $1$ < $2$\r\n{x}");
+    EXPECT_EQ(read.shown.text, "α \"é\" 25 < 1.5\r\n{x}");
+    ASSERT_EQ(read.source.runs.size(), 3u);
+    EXPECT_EQ(read.source.runs[1].start, 3);
+    EXPECT_EQ(read.source.runs[1].style.face, FACE_BOLD);
+    EXPECT_EQ(read.source.runs[1].style.color, 0x123456u);
+    EXPECT_EQ(read.source.runs[2].level, 1);
+    ASSERT_TRUE(mise_a_plat_figure());
+    EXPECT_EQ(files.file_octets, file);
 }
 
 // Every kind of object there is, in files of several hands: once saved, they don't change any more.
