@@ -6,6 +6,7 @@
 #include <QBuffer>
 #include <QPainterPath>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -66,6 +67,16 @@ struct QtGrafPort::Blend {
     int before;
 };
 
+struct QtGrafPort::Factor {
+    explicit Factor(QSize size) : image(size, QImage::Format_RGB32) {
+        image.fill(Qt::white);
+        painter.begin(&image);
+        painter.setPen(Qt::NoPen);
+    }
+    QImage image;  // white between two calls
+    QPainter painter;
+};
+
 // The painter counts in device pixels: every place goes through middle(), sharp() or density.
 QtGrafPort::QtGrafPort(std::shared_ptr<QtBitmap> p)
     : picture(std::move(p)), density(picture->image.devicePixelRatio()), painter(&picture->image) {
@@ -74,6 +85,8 @@ QtGrafPort::QtGrafPort(std::shared_ptr<QtBitmap> p)
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     selectPen({});
 }
+
+QtGrafPort::~QtGrafPort() = default;
 
 // Where the middle of a level or upright stroke comes to lie so that its edges fall between device
 // pixels.
@@ -154,6 +167,39 @@ void QtGrafPort::fill() {
         painter.setBrush(Qt::NoBrush);
 }
 
+// Multiplies the picture by a shape in the brush's colour. The painter's own way spreads every few
+// rows over threads: it takes ten times as long.
+template <typename Paint>
+void QtGrafPort::multiply(const QRectF& bounds, Paint paint) {
+    QRect area = bounds.toAlignedRect().adjusted(-1, -1, 1, 1) & picture->image.rect();
+    if (painter.hasClipping()) area &= painter.clipBoundingRect().toRect();
+    if (area.isEmpty()) return;
+    if (!factor) factor = std::make_unique<Factor>(picture->image.size());
+    factor->painter.setRenderHint(QPainter::Antialiasing,
+                                  painter.testRenderHint(QPainter::Antialiasing));
+    factor->painter.setClipRect(area);
+    factor->painter.setBrush(opaque(*now.brush));
+    paint(factor->painter);
+
+    constexpr QRgb white = 0xFFFFFFFF;
+    auto part = [](int a, int b) { return (a * b + 127) / 255; };
+    QRgb below = white, by = white, product = white;  // of the pixel before, mostly the same again
+    for (int y = area.top(); y <= area.bottom(); ++y) {
+        auto* t = reinterpret_cast<QRgb*>(picture->image.scanLine(y));
+        auto* f = reinterpret_cast<QRgb*>(factor->image.scanLine(y));
+        for (int x = area.left(); x <= area.right(); ++x) {
+            if (f[x] == white) continue;
+            if (t[x] != below || f[x] != by) {
+                below = t[x], by = f[x];
+                product = qRgb(part(qRed(below), qRed(by)), part(qGreen(below), qGreen(by)),
+                               part(qBlue(below), qBlue(by)));
+            }
+            t[x] = product;
+            f[x] = white;
+        }
+    }
+}
+
 // Both end pixels belong to a line; a thick one reaches half its width further, so that the sides
 // of a polygon meet.
 void QtGrafPort::line(double x1, double y1, double x2, double y2) {
@@ -211,14 +257,23 @@ void QtGrafPort::polygon(std::span<const RPoint> points) {
         painter.drawPolyline(at_points, int(points_.size()));
         return;
     }
+    if (now.rop == 9 && !edge) {
+        auto [left, right] = std::ranges::minmax(points_, {}, &QPointF::x);
+        auto [top, bottom] = std::ranges::minmax(points_, {}, &QPointF::y);
+        return multiply({QPointF(left.x(), top.y()), QPointF(right.x(), bottom.y())},
+                        [&](QPainter& p) { p.drawPolygon(at_points, int(points.size()), rule); });
+    }
     fill();
     painter.drawPolygon(at_points, int(points.size()), rule);
 }
 
 void QtGrafPort::ellipse(double left, double top, double right, double bottom) {
-    stroke();
+    const QRectF box(at({left, top}), at({right, bottom}));
+    bool edge = stroke();
+    if (now.rop == 9 && now.brush && !edge)
+        return multiply(box, [&](QPainter& p) { p.drawEllipse(box); });
     fill();
-    painter.drawEllipse(QRectF(at({left, top}), at({right, bottom})));
+    painter.drawEllipse(box);
 }
 
 void QtGrafPort::arc(double x, double y, double radius, double start, double end) {

@@ -30,6 +30,7 @@ private:
 
 struct QtGrafPort : TMGrafPort {
     explicit QtGrafPort(std::shared_ptr<QtBitmap> picture);
+    ~QtGrafPort() override;
 
     int getWidth() const override { return picture->width(); }
     int getHeight() const override { return picture->height(); }
@@ -72,7 +73,8 @@ private:
         std::shared_ptr<TMFont> font;
         int rop = 13, fill_mode = 1;
     };
-    struct Blend;  // another way of mixing with the picture, for one call
+    struct Blend;   // another way of mixing with the picture, for one call
+    struct Factor;  // what the picture is multiplied by
 
     double middle(double v) const { return (v + 0.5) * density; }
     double sharp(double v) const;
@@ -80,6 +82,8 @@ private:
     const QPointF* at(std::span<const RPoint> points);
     bool stroke();
     void fill();
+    template <typename Paint>
+    void multiply(const QRectF& bounds, Paint paint);
 
     std::shared_ptr<QtBitmap> picture;
     double density;
@@ -88,6 +92,7 @@ private:
     double pen_width = 1;     // of the selected pen, device pixels
     bool pen_is_set = false;  // the painter has the selected pen
     std::vector<QPointF> points_;
+    std::unique_ptr<Factor> factor;
     QPainter painter;
 };
 
