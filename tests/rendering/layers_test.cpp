@@ -81,6 +81,15 @@ TEST_F(Layers, PointsLieOverLinesAndTracesStay) {
     EXPECT_EQ(fixed.text(), drawn);
     EXPECT_EQ(moving.text(), drawn);
 
+    // The other end is dragged.
+    for (auto* obj : {b, line}) obj->flags |= FLAG_MOVING;
+    drag.liste_deplace = b;
+    update_offscreen(1);
+    draw_all_object(&moving, LAYER_MOVING);
+    EXPECT_EQ(moving.text(), drawn);
+    for (auto* obj : {b, line}) obj->flags &= ~FLAG_MOVING;
+    drag.liste_deplace = nullptr;
+
     // The mark left behind stays under what is drawn later, on any ground.
     InitTracedObjectOffscreen(figure.get());
     a->settings.marked = 1;
