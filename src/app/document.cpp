@@ -12,7 +12,7 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "interaction/state.h"
-#include "interaction/undo.h"
+#include "platform/alerts.h"
 #include "platform/messages.h"
 #include "platform/system.h"
 #include "texts/active_text.h"
@@ -81,12 +81,15 @@ void TMGeoDocument::show(std::unique_ptr<tirva_win_info> fresh) {
         figureView.SetOriginDD(-figureView.width() / 2, -figureView.height() / 2);
 }
 
-// What the user does from now on can be undone.
+// What the user does from now on can be undone, and nothing before it.
 void TMGeoDocument::settle() {
+    tirva_win_info* figure = figureView.info();
     restore_HS_axe_string();
-    MaJ_UNDO(0);
-    view.indice_dernier_objet_construit = figureView.info()->count;
-    _undo_dirty(figureView.info());
+    figure->undo_copy.reset();
+    view.undo_affichee = true;
+    setUndoRedoMenuItem(Undostr);
+    view.indice_dernier_objet_construit = figure->count;
+    _undo_dirty(figure);
 }
 
 void TMGeoDocument::newFigure() {

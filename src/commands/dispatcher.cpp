@@ -231,7 +231,7 @@ bool with_changed_file() {
     return with_figure() && build.info->has_file && build.info->modified;
 }
 bool with_undo() {
-    return with_figure() && build.info->undo_copy && build.info->modified;
+    return with_figure() && build.info->undo_copy;
 }
 bool with_number() {
     return with_figure() && selected_number();

@@ -71,8 +71,7 @@ void draw_layers_for_drag() {
 }
 
 bool start_drag(tir_EventRecord& event, object* obj) {
-    MaJ_UNDO(0);
-    active_menu_undo();
+    begin_undo();
     drag.drag_en_cours = true;
     draw_layers_for_drag();
     if (tool.current_tool != TOOL_MULTI_ANIMATION) init_value_for_move(event);
@@ -217,10 +216,19 @@ step_result step_objects(tir_EventRecord& event) {
     return result;
 }
 
+// A press that moves nothing is no step for Undo.
+void record_first_movement() {
+    if (!build.info->before_construction) return;
+    const one_undo_step whole_drag;
+    MaJ_UNDO(0);
+    active_menu_undo();
+}
+
 bool step(tir_EventRecord& event) {
     const bool springs = tool.current_tool == TOOL_MULTI_ANIMATION;
     const step_result result = springs ? step_springs(event) : step_objects(event);
     if (result.moved) {
+        record_first_movement();
         drag.nouvelle_valeur_parceque_bouge = true;
         redraw_list();
         draw_marked_object();

@@ -66,6 +66,13 @@ bool is_being_named() {
            (build.default_const || (tool.current_tool == TOOL_POINTER && only_selected() == obj));
 }
 
+// Backspace takes its last digit.
+bool types_number() {
+    const object* obj = build.info->active_text;
+    return obj && obj->type->number == TYPE_NUMBER && accept_char_entry(obj, KEY_BACKSPACE) &&
+           tool.current_tool == TOOL_POINTER && only_selected() == obj && !textedit.texteditwindow;
+}
+
 // While a point is dragged, or the table's tool is in hand, a key records the present values.
 bool records_row(std::uint32_t key) {
     const bool letter = key == 'a' || key == 'A';
@@ -183,7 +190,7 @@ void HandleKeyDown(tir_EventRecord& event) {
     const std::uint32_t key = event.message;
     if (macros.en_replay_const) return replay_construction();
     if (!build.info || event.modifiers & (MOD_COMMAND | MOD_OPTION)) return;
-    if (key == KEY_BACKSPACE && do_clear_command()) return;
+    if (key == KEY_BACKSPACE && !types_number() && do_clear_command()) return;
     if (records_row(key)) return record_row();
     if (drag.drag_en_cours) {
         dragging(event, drag.obj_move);
@@ -218,8 +225,6 @@ bool do_clear_command() {
         return true;
     }
     if (tool.current_tool != TOOL_POINTER) return false;
-    if (active && accept_char_entry(active, KEY_BACKSPACE) && only_selected() == active)
-        return false;  // a number loses its last digit
     MaJ_UNDO(0);
     active_menu_undo();
     view.rect_de_selection = false;

@@ -66,12 +66,19 @@ void keep_at_hand(object* obj) {
         set_active_text(obj);
 }
 
+// It was there already, but hidden.
+bool comes_to_light(const object* obj, const tirva_win_info& before) {
+    return obj && obj->settings.visible && obj->index <= before.numbered.size() &&
+           !before.numbered[obj->index - 1]->settings.visible;
+}
+
 // One undo step for the whole construction, with the points made on the way.
-void record_step(int session_step) {
+void record_step(const object* made, int session_step) {
     tirva_win_info& figure = *build.info;
     const auto& before = figure.before_construction;
     const bool names = build.default_const == &classe_label;
-    if (before && before->count == figure.count && !names) return;  // it was there already
+    if (before && before->count == figure.count && !names && !comes_to_light(made, *before))
+        return;  // nothing is new
     if (before) MaJ_UNDO(0);
     view.indice_dernier_objet_construit = figure.count;
     active_menu_undo();
@@ -103,7 +110,7 @@ bool complete_construction(short method) {
     update_offscreen(1, 20);
     transfert_screens();
     keep_at_hand(made);
-    record_step(STEP_CONSTRUCTION);
+    record_step(made, STEP_CONSTRUCTION);
     if (construction == &classe_button) {  // the next clicks choose what it shows and hides
         restitue_etat_bouton_selectione();
         if (made) build.info->constituents.push_back({made, 0});
@@ -154,7 +161,7 @@ bool take_made(object* made, tir_EventRecord& event) {
         update_offscreen(1, 21);
         transfert_screens();
     }
-    if (!(made->flags & FLAG_ON_THE_FLY)) record_step(STEP_CREATION);
+    if (!(made->flags & FLAG_ON_THE_FLY)) record_step(made, STEP_CREATION);
     take_text(made, event);
     return false;
 }
@@ -260,7 +267,9 @@ dyn_array_object pinned_or_hidden(bool pinned) {
 
 void object_construction_loop(tir_EventRecord& event) {
     if (!build.info || !build.default_const) return;
-    if (build.info->constituents.empty() && choice.stack_de_construction.empty()) begin_undo();
+    // What a button shows and hides isn't one construction: each click is a step.
+    const bool begins = build.info->constituents.empty() || build.default_const == &classe_button;
+    if (begins && choice.stack_de_construction.empty()) begin_undo();
     construct(event);
     if (std::exchange(choice.return_to_pointer, false)) choix_menu(0);
     update_figure_description(windows.FrontHwnd);

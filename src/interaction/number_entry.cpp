@@ -9,6 +9,7 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "interaction/codes.h"
+#include "interaction/state.h"
 #include "kinds/const_axes.h"
 #include "kinds/geometry.h"
 #include "measures/state.h"
@@ -41,8 +42,12 @@ void set_decimals(object* obj, int count) {
     obj->settings.nbre_decimales = (obj->settings.nbre_decimales & 0x80) | count;
 }
 
+// Free numbers, and coordinates of points that can be moved.
 bool is_typed(const object* obj) {
-    return obj->construction == &classe_nombre || is_coordinate(obj);
+    const object* point = is_coordinate(obj) && !obj->parents.empty() ? obj->parents[0] : nullptr;
+    return obj->construction == &classe_nombre ||
+           (point && !point->settings.sticky &&
+            point->construction->methods[std::size_t(point->method)]->drag);
 }
 
 // A number as it is typed: sign, digits and decimal separator, without unit and thousands.
@@ -160,8 +165,9 @@ void strip_leading_zeros(std::string& text) {
 bool accept_char_entry(const object* obj, std::uint32_t key) {
     switch (obj->type->number) {
         case TYPE_NUMBER:
-            return is_digit(key) || is_separator(key) || key == KEY_BACKSPACE || key == '-' ||
-                   key == '+' || (is_typed(obj) && key >= KEY_LEFT && key <= KEY_DOWN);
+            return key == '-' || key == '+' ||
+                   (is_typed(obj) && (is_digit(key) || is_separator(key) || key == KEY_BACKSPACE ||
+                                      (key >= KEY_LEFT && key <= KEY_DOWN)));
         case TYPE_EQUATION:
             return key == '-' || key == '+' || key == KEY_TAB;
         case TYPE_AXES:
@@ -266,7 +272,11 @@ void move_point_par_coord(object* coordinate, double value) {
     place.infini_inexist_indetermine = 0;
     point->flags &= ~(FLAG_INFINITY | FLAG_UNDEFINED);
     former = value;
+    const RPoint wanted = at(place);
     const_obj(point);
+    // Where its construction keeps the point from going there the coordinate says so.
+    if (drag.placed_text == coordinate && !(norm1(at(place) - wanted) < 1e-6))
+        drag.placed_text = nullptr;
 }
 
 }  // namespace tirva

@@ -78,7 +78,7 @@ void MaJ_UNDO(std::uint32_t count) {
 
 void Undo1() {
     tirva_win_info* figure = build.info;
-    if (!figure || !figure->undo_copy || !figure->modified) return;
+    if (!figure || !figure->undo_copy) return;
     dispose_liste_deplace();
     init_flag(FLAG_TRANSIENT);
     if (build.default_const) deselect_class_constits(build.default_const);

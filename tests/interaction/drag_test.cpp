@@ -173,14 +173,15 @@ TEST_F(Drag, AxesTurnAndStretch) {
 TEST_F(Drag, UndoAndRedo) {
     object *a = point(1 / 3., 100), *b = point(200, 100);
     make(classe_milieu, {a, b});
-    figure->modified = true;
     pull(a, {{0, 100}, {50, 50}});
+    _undo_dirty(figure.get());          // a figure that was saved can still be taken back
+    pull(b, {{200, 100}, {200, 100}});  // nothing moves: no step
+    EXPECT_FALSE(figure->modified);
     auto first = [&](int i) {
         object* o = figure->first->next->next;
         while (i--) o = o->next;
         return o->values[0].h;
     };
-    figure->modified = true;
     EXPECT_EQ(first(0), 50);
     Undo1();
     EXPECT_EQ(first(0), 1 / 3.);

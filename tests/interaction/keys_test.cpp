@@ -61,6 +61,17 @@ TEST_F(Keys, ChangeTheSelectedNumbers) {
     EXPECT_EQ(first->text()->text + " " + first->next->text()->text, "15. 25.");
 }
 
+// A point that can't go there leaves its coordinate as it is.
+TEST_F(Keys, CoordinatesOfAMidpointStayTrue) {
+    object* middle = make(classe_milieu, {point(0, 0), point(4 * screen.PixelPerCm, 0)});
+    object* x = make(classe_equation, {middle, figure->axes});
+    const std::string before = name(x);
+    select({x});
+    type({'5'});
+    EXPECT_EQ(name(x), before);
+    EXPECT_EQ(x->values[0].info.rayon, 2);
+}
+
 TEST_F(Keys, BackspaceDeletesWhatIsSelected) {
     object *a = point(0, 0), *b = point(100, 0);
     make(classe_segment, {a, b});

@@ -1,6 +1,7 @@
 #include "tools/user_fixture.h"
 
 #include "base/numbers.h"
+#include "interaction/undo.h"
 #include "kinds/geometry.h"
 #include "tools/selection.h"
 
@@ -131,6 +132,13 @@ TEST_F(Handlers, ButtonsHideWhatIsGivenToThem) {
     click(100, 100);
     EXPECT_TRUE(button->button_objects.empty());
     click(100, 100);
+    Undo1();  // one click, not the button
+    button = figure->last;
+    ASSERT_EQ(button->construction, &classe_button);
+    EXPECT_TRUE(button->button_objects.empty());
+    Undo1();
+    button = figure->last;
+    s = button->button_objects.at(0);
     take(nullptr);
     figure->constituents.clear();
     for (int shown : {0, 1}) {
