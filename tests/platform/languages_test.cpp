@@ -41,6 +41,35 @@ TEST(Languages, EveryTextOfTheDefaultLanguageHasItsTranslation) {
     }
 }
 
+TEST(Languages, ItemsOfAMenuHaveLettersOfTheirOwn) {
+    auto menu = [](std::vector<const std::string*> items, int first, int last) {
+        while (first <= last) items.push_back(&main_menu[first++]);
+        return items;
+    };
+    const std::vector<const std::string*> menus[] = {
+        menu({&main_menu[0], &main_menu[12], &main_menu[21], &main_menu[26]}, 28, 28),
+        menu({}, 1, 11),
+        menu({&Undostr}, 13, 20),
+        menu({&Redostr}, 13, 20),
+        menu({&Show_Settings, &Show_TextualDesc, &main_menu[27]}, 34, 37),
+        menu({&Hide_Settings, &Hide_TextualDesc, &main_menu[27]}, 34, 37),
+        menu({&main_menu[41]}, 29, 33),
+        menu({&main_menu[39]}, 40, 40)};
+    install_qt_system();
+    for (auto& name : availableLanguages()) {
+        ASSERT_TRUE(loadLanguageFile(name));
+        for (auto& items : menus) {
+            std::string letters;
+            for (auto* item : items) {
+                char letter = char(std::tolower((*item + "&")[item->find('&') + 1]));
+                EXPECT_TRUE(std::isalpha(letter)) << name << ": " << *item;
+                EXPECT_EQ(letters.find(letter), std::string::npos) << name << ": " << *item;
+                letters += letter;
+            }
+        }
+    }
+}
+
 TEST(Languages, HintsHaveThePlaceWhereTheirObjectIsNamed) {
     // What replaces the object's words in a hint is written where the article begins a word.
     install_qt_system();

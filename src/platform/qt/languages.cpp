@@ -25,13 +25,14 @@ QString user_folder() {
            "/tirva/languages";
 }
 
+// The program's own come first, so that one of them always works.
 std::map<std::string, QString> language_files() {
     std::map<std::string, QString> files;
     for (auto& folder : {QString::fromStdString(addApplicationPath("languages")), user_folder()})
         for (QDirIterator it(folder, {"*.xtl"}, QDir::Files, QDirIterator::Subdirectories);
              it.hasNext();) {
             it.next();
-            files[it.fileInfo().completeBaseName().toStdString()] = it.filePath();
+            files.emplace(it.fileInfo().completeBaseName().toStdString(), it.filePath());
         }
     return files;
 }
@@ -126,7 +127,10 @@ bool MacOpenLanguageFile() {
 bool addLanguage(const std::string& path) {
     QFileInfo file(QString::fromStdString(path));
     auto target = user_folder() + "/" + file.fileName();
-    if (file.suffix() != "xtl" || !QDir().mkpath(user_folder())) return false;
+    if (file.suffix() != "xtl" || !QDir().mkpath(user_folder()) ||
+        QFile::exists(QString::fromStdString(
+            addApplicationPath("languages/" + file.fileName().toStdString()))))
+        return false;
     QFile::remove(target);
     return QFile::copy(file.filePath(), target);
 }
