@@ -27,6 +27,12 @@ std::string ink(QtBitmap& picture) {
 
 }  // namespace
 
+TEST(GrafPort, PicturesHaveTheSizeAskedForAtAnyDensity) {
+    for (double density : {1.0, 1.1, 1.25, 1.35, 2.0})
+        for (int size = 1; size < 250; ++size)
+            EXPECT_EQ(QtBitmap::create(size, 1, density)->width(), size) << density;
+}
+
 TEST(GrafPort, StrokesAtWholeCoordinatesAreSharp) {
     struct Case {
         const char* name;

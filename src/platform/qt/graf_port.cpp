@@ -32,11 +32,12 @@ std::shared_ptr<QtBitmap> QtBitmap::create(int width, int height, double density
     return std::make_shared<QtBitmap>(std::move(image));
 }
 
+// Images hold whole device pixels: 33 / 1.1 is a trifle less than the 30 asked for.
 int QtBitmap::width() const {
-    return int(image.width() / image.devicePixelRatio());
+    return int(image.width() / image.devicePixelRatio() + 1e-6);
 }
 int QtBitmap::height() const {
-    return int(image.height() / image.devicePixelRatio());
+    return int(image.height() / image.devicePixelRatio() + 1e-6);
 }
 
 std::vector<unsigned char> QtBitmap::pixels() const {
