@@ -107,6 +107,11 @@ void FigureView::keyReleaseEvent(QKeyEvent*) {
     update_mouse_modifiers(EV_MOVE);
 }
 
+// Characters of several keys: accents, other scripts.
+void FigureView::inputMethodEvent(QInputMethodEvent* event) {
+    for (char32_t character : event->commitString().toUcs4()) keyDown(character);
+}
+
 void FigureView::keyDown(std::uint32_t key) {
     ViewLock lock(this);
     if (!lock) return;

@@ -379,10 +379,14 @@ void FigureView::mouseMoveEvent(QMouseEvent* event) {
     mouse.mouse_tic = mouse.mouse_toc;
     mouse.mouse_toc = sys->getTickCount();
     mouse.fig_mouse_pos = place(event->position());
-    if (event->buttons() & Qt::LeftButton)
+    if (event->buttons() & Qt::LeftButton) {
         mouseDragged(mouse.fig_mouse_pos);
-    else if (!printing)
+    } else if (std::exchange(mouse.mouse_is_down, false)) {  // a dialog took the release
+        TMPOINT where = mouse.last_mouse_pos;
+        mouseUp(&where);
+    } else if (!printing) {
         TirvaMouseMoved(&mouse.fig_mouse_pos);
+    }
 }
 
 // The hint goes with the pointer. An open menu has its own way of looking at the figure.

@@ -28,6 +28,7 @@ FigureView::FigureView(QWidget* parent) : QWidget(parent) {
     setMouseTracking(true);
     setFocusPolicy(Qt::StrongFocus);
     setAttribute(Qt::WA_OpaquePaintEvent);
+    setAttribute(Qt::WA_InputMethodEnabled);
     for (DisplayDevice* device : {&pdd, &static_pdd, &moving_pdd}) device->FigureView = this;
     pdd.win = this;
 }

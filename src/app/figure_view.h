@@ -89,6 +89,7 @@ protected:
     void wheelEvent(QWheelEvent*) override;
     void keyPressEvent(QKeyEvent*) override;
     void keyReleaseEvent(QKeyEvent*) override;
+    void inputMethodEvent(QInputMethodEvent*) override;
     bool focusNextPrevChild(bool) override { return false; }  // Tab is the figure's
 
 private:

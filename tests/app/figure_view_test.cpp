@@ -5,6 +5,8 @@
 #include "tools/state.h"
 
 #include <QApplication>
+#include <QInputMethodEvent>
+#include <QMouseEvent>
 #include <QTimer>
 
 namespace tirva {
@@ -42,6 +44,50 @@ TEST_F(FigureInAPage, MayBeClosedWhileItsMenuIsOpen) {
     }
     run_deferred();
     EXPECT_FALSE(page);
+}
+
+// A dialog that opens while the button is held takes the release.
+TEST_F(FigureInAPage, ADragEndsWhereTheButtonWasLastHeld) {
+    FigureView& view = *page->figureView();
+    auto send = [&](QEvent::Type type, QPointF where, Qt::MouseButtons held) {
+        QMouseEvent event(type, where, view.mapToGlobal(where),
+                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, held, {});
+        QApplication::sendEvent(&view, &event);
+    };
+    auto click = [&](QPointF where) {
+        send(QEvent::MouseButtonPress, where, Qt::LeftButton);
+        send(QEvent::MouseButtonRelease, where, Qt::NoButton);
+    };
+    view.sendCurrentToolAction(0x810001, 0);
+    click({100, 100});
+    const object* point = view.info()->last;
+    ASSERT_EQ(point->construction, &classe_point);
+    view.sendCurrentToolAction(0x800001, 0);
+    send(QEvent::MouseButtonPress, {100, 100}, Qt::LeftButton);
+    send(QEvent::MouseMove, {130, 100}, Qt::LeftButton);
+    send(QEvent::MouseMove, {150, 100}, Qt::LeftButton);
+    send(QEvent::MouseMove, {200, 200}, Qt::NoButton);
+    send(QEvent::MouseMove, {220, 200}, Qt::NoButton);
+    TMPOINT place{int(point->values[0].h), int(point->values[0].v)};
+    view.localToGlobalDDM(place);
+    EXPECT_EQ(place.x, 150);
+    EXPECT_EQ(place.y, 100);
+}
+
+TEST_F(FigureInAPage, TakesCharactersOfSeveralKeys) {
+    FigureView& view = *page->figureView();
+    view.sendCurrentToolAction(0x810001, 0);
+    for (QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+        QMouseEvent event(type, {100, 100}, view.mapToGlobal(QPointF(100, 100)), Qt::LeftButton,
+                          Qt::LeftButton, {});
+        QApplication::sendEvent(&view, &event);
+    }
+    QInputMethodEvent composed;
+    composed.setCommitString("ê");
+    QApplication::sendEvent(&view, &composed);
+    object* point = view.info()->last;
+    ASSERT_TRUE(point->text());
+    EXPECT_EQ(point->text()->text, "ê");
 }
 
 TEST_F(FigureInAPage, TheHintLeavesWithThePointer) {
