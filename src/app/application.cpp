@@ -10,6 +10,7 @@
 #include "commands/dispatcher.h"
 #include "commands/enabling.h"
 #include "commands/menus.h"
+#include "commands/profile_store.h"
 #include "commands/state.h"
 #include "figure/figure.h"
 #include "figure/registry.h"
@@ -116,8 +117,9 @@ void TMGeoApplication::languageLoaded() {
     choix_menu(0);
     for (TMGeoDocument* document : TMGeoDocument::openDocuments()) document->convertLanguageproc();
     nameMenus();
-    if (sys->CautionAlert(ALERT_OK_NO, startuplanguage) == 1)
-        sys->SetUserDefault("Language File Location", lang.name);
+    if (sys->CautionAlert(ALERT_OK_NO, startuplanguage) != 1) return;
+    sys->SetUserDefault("Language File Location", lang.name);
+    save_preferences();
 }
 
 // Commands.

@@ -127,15 +127,14 @@ bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool
 std::string TMGeoDocument::readFromFile(const std::string& path, const std::string& local_copy) {
     bool local = QFileInfo::exists(QString::fromStdString(path));
     QFile file(QString::fromStdString(local ? path : local_copy));
-    if (!file.open(QIODevice::ReadOnly)) return fileopenfailedstr;
+    if (!file.open(QIODevice::ReadOnly))
+        return fileopenfailedstr + "\n" + path + "\n" + file.errorString().toStdString();
     ViewLock lock(&figureView);
     bool whole = read(file.readAll().toStdString(), path, true);
     tirva_win_info* figure = figureView.info();
     if (!figure) return TheFilestr + std::string(file_name(path)) + SeemNotTirvastr;
     if (!whole) {
-        sys->CautionAlert(ALERT_PLAIN, figure->name + " is damaged. Only its first " +
-                                           std::to_string(figure->count) +
-                                           " objects could be read.");
+        sys->CautionAlert(ALERT_PLAIN, figure->name + "\n" + badobjectti83str);
     } else if (local) {
         files.OpenFileName.path = path;
     } else {

@@ -204,8 +204,12 @@ bool WritePrivateSettings(const tirva2_profile& profile) {
     Writer writer;
     each_key(writer, profile);
     for (auto& [key, value] : writer.keys) sys->SetUserDefault(key, value);
+    return save_preferences();
+}
+
+bool save_preferences() {
     if (sys->saveUserDefaults()) return true;
-    ShowMessage(filewritefailedstr);
+    ShowMessage(preferences_file_name_str + "\n" + filewritefailedstr);
     return false;
 }
 

@@ -22,7 +22,8 @@ enum : unsigned {
 };
 
 tirva2_profile ReadPrivateSettings();  // what isn't stored, or makes no sense, is the factory's
-bool WritePrivateSettings(const tirva2_profile& profile);  // tells the user when it fails
+bool WritePrivateSettings(const tirva2_profile& profile);
+bool save_preferences();  // to disk; like the one above it tells the user when that fails
 void WritetoolIconSize();
 void factory_settings(unsigned groups, tirva2_profile& profile);
 

@@ -28,12 +28,12 @@ const Entry menus[] = {
     {"&File", MENU_FILE},
     {"&New", 100, "Ctrl+N"}, {"&Open…", 101, "Ctrl+O"}, {},
     {"&Save", 102, "Ctrl+S"}, {"Save &As…", 103, "Ctrl+Shift+S"}, {"&Export…", 40051}, {"&Revert", 104}, {},
-    {"Page &Layout…", 106}, {"&Print…", 107, "Ctrl+P"}, {},
+    {"Page La&yout…", 106}, {"&Print…", 107, "Ctrl+P"}, {},
     {"&Close", 40024, "Ctrl+W"}, {"Close A&ll", 40023}, {"&Quit", 108, "Ctrl+Q"},
     {"&Edit", MENU_EDIT},
     {"&Undo", 110, "Ctrl+Z"}, {},
-    {"Cu&t", 109, "Ctrl+X"}, {"&Copy", 111, "Ctrl+C"}, {"&Paste", 112, "Ctrl+V"}, {"Clea&r", 113}, {"Select &All", 114, "Ctrl+A"}, {},
-    {"Replay &Construction…", 115}, {"Re&draw", 116}, {}, {"Pre&ferences…", 120},
+    {"Cu&t", 109, "Ctrl+X"}, {"&Copy", 111, "Ctrl+C"}, {"&Paste", 112, "Ctrl+V"}, {"Cl&ear", 113}, {"Select &All", 114, "Ctrl+A"}, {},
+    {"Replay Co&nstruction…", 115}, {"Re&draw", 116}, {}, {"Pre&ferences…", 120},
     {"&Number", MENU_NUMBER},
     {"&Unit…", 40026, "Ctrl+U"}, {"&Edit Calculation…", 40027, "Ctrl+R"}, {"&Calculator", 40029},
     {"&View", MENU_VIEW},
@@ -104,8 +104,7 @@ public:
         }
         removePage(added);
         tabs.setCurrentIndex(before);
-        QMessageBox::warning(this, "Tirva",
-                             QString("“%1” can't be opened.\n%2").arg(path, failure));
+        QMessageBox::warning(this, "Tirva", failure);
         return nullptr;
     }
 

@@ -72,11 +72,6 @@ Page::~Page() {
 
 QString Page::open(const QString& path) {
     QFileInfo file(path);
-    if (!path.isEmpty()) {
-        if (!file.exists()) return "There is no such file.";
-        if (file.isDir()) return "It is a folder.";
-        if (!file.isReadable()) return "It may not be read.";
-    }
     char type[] = "application/x-tirva-figure";
     if (library.functions.newp(type, &npp, 1, 0, nullptr, nullptr, nullptr) != NPERR_NO_ERROR)
         return "The figure plug-in refuses this page.";
