@@ -23,6 +23,8 @@
 #include "files/settings_lines.h"
 #include "files/state.h"
 #include "files/style_runs.h"
+#include "kinds/axes.h"
+#include "kinds/geometry.h"
 #include "macros/definition.h"
 #include "macros/macro.h"
 #include "measures/formulas.h"
@@ -207,6 +209,7 @@ void read_obj_values(text_cursor& in, const record& r) {
 }
 
 void read_obj_attachedtext_info(text_cursor& in, record& r) {
+    // An equation that never had a text has no place either.
     if (!position_save(r.construction) || !in.begins("Val:")) return;
     double scale =
         reading.DocumentPixelPerCm > 0 ? screen.PixelPerCm / reading.DocumentPixelPerCm : 1;
@@ -313,6 +316,21 @@ object* construct(const record& r) {
     return obj;
 }
 
+// What a point keeps beside its place: on axes the axis and whether it holds to the graduations,
+// at a distance from another point the direction, which only its stored place tells.
+void restore_parameter(object* obj) {
+    const object* first = obj->parents.empty() ? nullptr : obj->parents[0];
+    if (obj->construction == &classe_ptsur && type_of(first) == TYPE_AXES &&
+        obj->math_info.index()) {
+        mathinfo_to_axe_info(obj);
+    } else if (obj->construction == &classe_compas3 && obj->method == 2) {
+        const valeur& distance = parent_value(obj, 1);
+        const RPoint place = at(obj->values[0]),
+                     direction = is_direction(distance) ? place : place - at(value_of(first));
+        put(obj->values[1], distance.info.rayon < 0 ? -direction : direction);
+    }
+}
+
 void apply(const record& r) {
     object* obj = r.obj;
     set_index(obj, r.number);
@@ -335,6 +353,7 @@ void apply(const record& r) {
     if (r.construction == &classe_equation && !obj->parents.empty() &&
         type_of(obj->parents[0]) == TYPE_POINT && r.info.format())
         obj->math_info.format(1);
+    if (!r.claimed) restore_parameter(obj);
     if (!r.settings.bitmap.empty()) {
         obj->image = std::make_shared<bitmap_info>();
         obj->image->name = r.settings.bitmap;
@@ -468,6 +487,7 @@ void read_styles(text_cursor& in, const record& r) {
     int type = type_of(obj);
     TErec* text = obj->text();
     if (!text || (!r.named && (!of_text_type(obj) || type == TYPE_PROPERTY))) return;
+    if (type == TYPE_EQUATION && !in.begins("p:")) return;  // its text is new
     read_run_info(in, *text);
     if (type == TYPE_TABLE && !reading.file_OS_MAC) set_color_of(obj, text->style.color);
     if (type == TYPE_NUMBER ||

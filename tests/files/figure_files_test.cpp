@@ -75,6 +75,7 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
         "Perp, Const: 3,  2, axis:y, \r\n\r\n",
         "Sym, Const: 3,  4, \r\n\r\n",
         "Pt/, Const: 2, axis:x, on mark, Val: 3 -0\r\n\r\n",
+        "Pt/, Const: 2, axis:x, Val: 3.125 -0\r\n\r\n",  // near a graduation, not on it
         "Grid, Const: 2, pol deg, \r\n\r\n",
         "Axes, Const: 3,  4,  5, pol rad, \r\n\r\n",
         "Angle, Const: 3,  4,  5, Val: 1 1\r\nmarks nb:3, \r\n\r\n",
@@ -98,6 +99,27 @@ TEST_F(FigureFiles, CrossingsConicsAndLociComeBack) {
                        "15: Mid, Const: 14,  3, \r\n\r\n"
                        "16: Locus, Const: 14 15, lk pts, locus, nb pts: 50, \r\n\r\n";
     EXPECT_EQ(reopened(text), text);
+}
+
+// A point at a distance from another one keeps its direction; an equation that never existed has no
+// text in the file.
+TEST_F(FigureFiles, WhatOnlyAPlaceTellsComesBack) {
+    lang.pt_decimal = '.';
+    object *a = point(0, 0), *number = make(classe_nombre, {});
+    number->text()->text = "-2";
+    compute();
+    build.nb_needed_val = 2;
+    build.val_default[1] = {3, 4};
+    make(classe_compas3, {a, number}, 2);
+    make(classe_equation, {make(classe_droite, {a, a}, 1), figure->axes}, 1);
+    point(7, 7);
+    ASSERT_TRUE(mise_a_plat_figure());
+    EXPECT_TRUE(read_figure_from_file(std::string(files.file_octets), ""));
+    ASSERT_EQ(figure->count, 8u);
+    EXPECT_NEAR(ind2ptr(5)->values[0].h, -2 * 38 * 0.6, 1e-9);
+    move(ind2ptr(3), 100, 0);
+    EXPECT_NEAR(ind2ptr(5)->values[0].h, 100 - 2 * 38 * 0.6, 1e-9);
+    EXPECT_NEAR(ind2ptr(5)->values[0].v, -2 * 38 * 0.8, 1e-9);
 }
 
 // The hidden set of two curves keeps its number when its first point was deleted.
