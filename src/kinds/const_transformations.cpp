@@ -1,5 +1,6 @@
 #include "kinds/const_transformations.h"
 
+#include "figure/registry.h"
 #include "figure/state.h"
 #include "kinds/geometry.h"
 #include "kinds/lines.h"
@@ -17,7 +18,8 @@ struct straight {
 };
 
 // The side of a polygon, the axis or the line that the object was built on: its math_info tells
-// which. The direction of a side is its second end less its first.
+// which. Parallels and perpendiculars may follow their point from side to side. The direction of a
+// side is its second end less its first.
 straight carrier(const object* obj, std::size_t i) {
     const object* line = obj->parents[i];
     switch (line->type->number) {
@@ -28,10 +30,12 @@ straight carrier(const object* obj, std::size_t i) {
             return {at(value_of(line)), at(value_of(line, obj->math_info.index() == 2 ? 2 : 1))};
     }
     std::size_t side = 0;
-    if (line->type->number > TYPE_VECTOR && !line->parents.empty())
-        side = (obj->math_info.side_of_point() ? pt_on_polygon_side(obj->parents[0])
-                                               : obj->math_info.index()) %
+    if (line->type->number > TYPE_VECTOR && !line->parents.empty()) {
+        const bool follows =
+            obj->math_info.side_of_point() && obj->construction != &classe_symetriquedr;
+        side = (follows ? pt_on_polygon_side(obj->parents[0]) : obj->math_info.index()) %
                line->parents.size();
+    }
     const RPoint a = at(value_of(line, side));
     return {a, at(value_of(line, side + 1)) - a};
 }
@@ -123,6 +127,7 @@ void const_par(object* obj) {
     const RPoint direction = carrier(obj, 1).direction;
     obj->values[0] = parent_value(obj, 0);
     put_direction_of_line(obj, is_side(line) ? -direction : direction);
+    if (is_null(direction)) return set_undefined(obj);
     if (!is_direction(obj->values[0])) {
         if (is_at_infinity(line)) set_undefined(obj);
     } else if (is_at_infinity(line)) {

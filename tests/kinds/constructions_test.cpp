@@ -68,6 +68,7 @@ TEST_F(Constructions, Compute) {
         {"midpoint", make(classe_milieu, {b, c}), FINE, {{50, 50}}},
         {"midpoint with infinity", make(classe_milieu, {b, far(2, 1)}), FLAG_INFINITY, {{2, 1}}},
         {"midpoint of a side", make(classe_milieu, {{triangle(), 1}}, 1), FINE, {{50, 50}}},
+        {"parallel to nothing", make(classe_parallele, {c, segment(b, b)}), FLAG_UNDEFINED, {}},
         {"parallel to a side",
          make(classe_parallele, {{m}, {triangle(), 2}}),
          FINE,
