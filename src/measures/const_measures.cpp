@@ -340,9 +340,9 @@ void const_report_poly(object* obj) {
     valeur& value = obj->values[0];
     value.infini_inexist_indetermine = 0;
     put(value, at(value_of(polygon)));
-    const double outline = length_of_outline(polygon);
-    if (!(outline > EPSILON)) return;
-    double left = std::fmod(distance_in(number), outline);
+    const double outline = length_of_outline(polygon), distance = distance_in(number);
+    if (!(outline > EPSILON && std::isfinite(distance))) return set_undefined(obj);
+    double left = std::fmod(distance, outline);
     if (left < 0) left += outline;
     const int sides = nb_dir_possible(polygon);
     for (int side = 0; side < sides; ++side) {

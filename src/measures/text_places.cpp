@@ -7,6 +7,8 @@
 #include "kinds/line_crossings.h"
 #include "tools/included_numbers.h"
 
+#include <algorithm>
+
 namespace tirva {
 namespace {
 
@@ -84,7 +86,8 @@ void calc_num_string_position(object* text, bool first) {
     if (text->values.size() >= 3 && !text->parents.empty()) {
         valeur &before = text->values[1], &offset = text->values[2];
         const RPoint anchor = anchor_of_text(text);
-        if (drawable(anchor.x, anchor.y)) {
+        // Beside what lies at infinity a text waits where it is.
+        if (std::ranges::none_of(text->parents, is_at_infinity) && drawable(anchor.x, anchor.y)) {
             if (first || place.h != before.h || place.v != before.v)
                 put(offset, at(place) - anchor);
             else

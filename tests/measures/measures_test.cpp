@@ -145,12 +145,12 @@ TEST_F(Measures, Points_placed_by_a_number) {
         {"round a polygon", placed({{polygon}, {number("5")}}, 3), 4, 1},
         {"backwards", placed({{polygon}, {number("-4")}}, 3), 1, 3},
         {"more than once", placed({{polygon}, {number("1401")}}, 3), 1, 0},
-        {"on a polygon without sides", placed({{none}, {number("3")}}, 3), 1, 1},
     };
     for (const auto& c : cases) {
         EXPECT_NEAR(c.made->values[0].h / cm, c.x, 1e-9) << c.name;
         EXPECT_NEAR(c.made->values[0].v / cm, -c.y, 1e-9) << c.name;
     }
+    EXPECT_TRUE(placed({{none}, {number("3")}}, 3)->flags & FLAG_UNDEFINED);
 }
 
 TEST_F(Measures, Properties) {
