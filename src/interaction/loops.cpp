@@ -19,6 +19,7 @@
 #include "interaction/state.h"
 #include "interaction/undo.h"
 #include "kinds/geometry.h"
+#include "macros/definition.h"
 #include "macros/execution.h"
 #include "macros/session.h"
 #include "platform/figure_view.h"
@@ -60,9 +61,12 @@ void designate(object* obj) {
 
 // Constructions.
 
-// What is built may be named or changed by the next keys.
-void keep_at_hand(object* obj) {
-    if (obj && (can_be_named(obj) || can_manage_key_event(obj, true) || of_text_type(obj)))
+// What is built may be named or changed by the next keys. A point made by the last click comes
+// first: whoever clicks three corners and types a letter each time names the corners.
+void keep_at_hand(object* made, object* last_point) {
+    if (made && (can_manage_key_event(made, true) || of_text_type(made)))
+        set_active_text(made);
+    else if (object* obj = last_point ? last_point : made; obj && can_be_named(obj))
         set_active_text(obj);
 }
 
@@ -95,7 +99,7 @@ object* build_by(short method) {
 }
 
 // All parents are chosen. True when a suspended construction goes on with what was built.
-bool complete_construction(short method) {
+bool complete_construction(short method, object* last_point) {
     construct_class* construction = build.default_const;
     deselect_class_constits(construction);
     object* made = build_by(method);
@@ -109,7 +113,7 @@ bool complete_construction(short method) {
     init_flag(FLAG_TRANSIENT);
     update_offscreen(1, 20);
     transfert_screens();
-    keep_at_hand(made);
+    keep_at_hand(made, is_a_macro(construction) ? nullptr : last_point);
     record_step(made, STEP_CONSTRUCTION);
     if (construction == &classe_button) {  // the next clicks choose what it shows and hides
         restitue_etat_bouton_selectione();
@@ -180,7 +184,7 @@ void construct(tir_EventRecord& event) {
         short method = 0;
         object* made = nullptr;
         if (build.default_const->select(&method, &made))
-            again = complete_construction(method);
+            again = complete_construction(method, made);
         else
             again = made ? take_made(made, event) : resume_designation(where);
     }

@@ -31,6 +31,17 @@ TEST_F(Handlers, PointsAreMadeWhereTheHintSays) {
     EXPECT_TRUE(down->settings.visible);
 }
 
+TEST_F(Handlers, TheNextLetterNamesThePointJustMadeOrElseTheResult) {
+    take(&classe_segment);
+    click(100, 100);
+    object* made = click(200, 100);
+    EXPECT_EQ(build.info->active_text, made->parents[1]);
+    take(&classe_mediatrice);
+    click(100, 100);
+    made = click(200, 100);
+    EXPECT_EQ(build.info->active_text, made);
+}
+
 TEST_F(Handlers, APressOverThreeCurvesAsksForThem) {
     object *a = segment(20, 100, 180, 100), *b = segment(100, 20, 100, 180);
     segment(20, 20, 180, 180);
