@@ -212,7 +212,8 @@ bool TMGeoDocument::writeToURL(const std::string& path) {
     figure->file_format = files.file_format;
     figure->has_file = true;
     files.OpenFileName.path = path;
-    _undo_dirty(figure);
+    figure->modified = false;
+    app->modifiedChanged(figure);  // the title has the new name
     return true;
 }
 
