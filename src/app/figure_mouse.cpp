@@ -30,6 +30,7 @@
 #include "tools/filters.h"
 #include "tools/state.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 
 #include <cstdlib>
@@ -409,7 +410,8 @@ void FigureView::wheelEvent(QWheelEvent* event) {
     ViewLock lock(this);
     if (!lock || !figure || view.translate_en_cours) return;
     setCurrentView();
-    wheel_rest += QPointF(event->angleDelta()) * 5 / 120;
+    constexpr int line = 5;  // pixels
+    wheel_rest += QPointF(event->angleDelta()) / 120 * QApplication::wheelScrollLines() * line;
     TMPOINT from = place(event->position());
     TMPOINT step = place(wheel_rest);
     wheel_rest -= QPointF(step.x, step.y);
