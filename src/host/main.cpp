@@ -6,10 +6,12 @@
 #include <QCloseEvent>
 #include <QCommandLineParser>
 #include <QFileInfo>
+#include <QLibraryInfo>
 #include <QMainWindow>
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QTabWidget>
+#include <QTranslator>
 
 #include <clocale>
 #include <cstdio>
@@ -181,6 +183,9 @@ const TirvaHost host = {
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");  // the application took the user's
+    QTranslator dialogs;              // the words of Qt's own dialogs, where they are installed
+    if (dialogs.load(QLocale(), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QApplication::installTranslator(&dialogs);
     QApplication::setOrganizationName("Tirva");
     QApplication::setApplicationName("Tirva");
 

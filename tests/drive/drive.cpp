@@ -288,7 +288,8 @@ int main(int argc, char** argv) {
         return 2;
     }
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    QTemporaryDir preferences;  // each run starts with none
+    qputenv("LC_ALL", "C.UTF-8");  // texts in English
+    QTemporaryDir preferences;     // each run starts with none
     for (const char* place : {"XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"})
         qputenv(place, preferences.path().toLocal8Bit());
     QApplication application(argc, argv);

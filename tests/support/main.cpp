@@ -18,6 +18,7 @@ struct ResetState : testing::EmptyTestEventListener {
 
 int main(int argc, char** argv) {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("LC_ALL", "C.UTF-8");
     QTemporaryDir home;  // no test sees or changes the preferences of whoever runs it
     for (auto* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) qputenv(place, home.path().toUtf8());
     QApplication application(argc, argv);

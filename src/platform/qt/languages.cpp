@@ -11,6 +11,7 @@
 
 #include <QDirIterator>
 #include <QFileInfo>
+#include <QLocale>
 #include <QStandardPaths>
 #include <QXmlStreamReader>
 
@@ -119,9 +120,11 @@ bool loadLanguageFile(const std::string& name) {
     return true;
 }
 
+// Until one is chosen, the desktop's language.
 bool MacOpenLanguageFile() {
+    const QString desktop = QLocale::languageToString(QLocale::system().language());
     return loadLanguageFile(
-        sys->GetUserDefault("Language File Location").value_or(default_language));
+        sys->GetUserDefault("Language File Location").value_or(desktop.toStdString()));
 }
 
 bool addLanguage(const std::string& path) {
