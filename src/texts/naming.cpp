@@ -222,7 +222,8 @@ TMPOINT getDefaultTextPosition(const object* obj) {
 
 void attach_name_to_object(object* obj, bool first) {
     TErec* te = obj->text();
-    if (!te || obj->values.empty() || obj->flags & (FLAG_UNDEFINED | FLAG_INFINITY)) return;
+    const bool computed = !obj->values.empty() || is_type(obj, TYPE_LOCUS);  // those have samples
+    if (!te || !computed || obj->flags & (FLAG_UNDEFINED | FLAG_INFINITY)) return;
     valeur& anchor = obj->label_anchor;
     const RPoint centre = label_centre(*te);
     if (is_type(obj, TYPE_POINT)) {

@@ -7,6 +7,8 @@
 #include "kinds/geometry.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
+#include "texts/naming.h"
+#include "texts/records.h"
 
 #include <cmath>
 
@@ -45,6 +47,16 @@ double worst_distance(const locus_samples& samples, RPoint centre, double r) {
                 std::abs(norm(RPoint{a.h, a.v} + t * RPoint{b.h - a.h, b.v - a.v} - centre) - r));
     }
     return worst;
+}
+
+TEST_F(Loci, TakeTheirNamesAlong) {
+    object *far = point(500, 100), *driving = on(circle(100, 100, 300), 100, 400, 3);
+    object* made = locus({driving, make(classe_milieu, {driving, far})});
+    made->texts = {tenew(280, 250, 40, 20, "L")};
+    attach_name_to_object(made, true);
+    const int before = made->text()->pos.h;
+    move(far, 1500, 100);
+    EXPECT_NEAR(made->text()->pos.h, before + 500, 1);
 }
 
 TEST_F(Loci, FollowTheCurveWithFewSamplesAndPutTheFigureBack) {
