@@ -16,6 +16,9 @@
 #include "platform/figure_view.h"
 #include "rendering/images.h"
 
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <algorithm>
 
 namespace tirva {
@@ -33,6 +36,13 @@ std::size_t last_dir_separator(std::string_view path) {
         if (path[i] == '/' || (path[i] == '\\' && !escape)) return i;
     }
     return std::string_view::npos;
+}
+
+// A new file could take the place of a protected one all the same.
+bool is_read_only(const std::string& path) {
+    struct stat file;
+    return stat(path.c_str(), &file) == 0 &&
+           (!(file.st_mode & 0222) || access(path.c_str(), W_OK) != 0);
 }
 
 bool is_shown_image(const std::shared_ptr<bitmap_info>& image) {
@@ -90,6 +100,10 @@ bool OpenNewOrExistFile(const std::string& path) {
 
 bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro,
                 const std::string& path) {
+    if (is_read_only(path)) {
+        ShowMessage("File is read only.");
+        return false;
+    }
     bool figure = mode != SAVE_MODE_MACRO && mode != SAVE_MODE_MENUS;
     current_figure_guard current(figure && view ? view->info() : build.info);
     if (!to_file_octets(mode, macro, path) || files.file_octets.empty()) {

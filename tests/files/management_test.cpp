@@ -49,6 +49,15 @@ TEST_F(Management, AFailedSaveSaysSoAndLosesNothing) {
     EXPECT_EQ(read_file(path), saved);
 }
 
+TEST_F(Management, ProtectedFilesAreNotReplaced) {
+    point(10, 10);
+    std::string path = folder / "a.fig";
+    ASSERT_TRUE(write_file(path, "kept"));
+    std::filesystem::permissions(path, std::filesystem::perms::owner_read);
+    EXPECT_FALSE(SaveToFile(nullptr, SAVE_MODE_FIGURE, nullptr, path));
+    EXPECT_EQ(read_file(path), "kept");
+}
+
 TEST_F(Management, AsksBeforeAChangedFigureIsClosed) {
     EXPECT_EQ(save_modif_figure(nullptr), 3);
     point(10, 10);
