@@ -204,7 +204,9 @@ bool read_parameter(text_cursor& in, const std::shared_ptr<construct_method>& me
     auto type =
         std::find(type_words.begin(), type_words.end(), word_to_comma(in)) - type_words.begin() + 1;
     if (type > int(type_words.size())) return false;
-    int code = type == TYPE_SEGMENT ? int(PARENT_SIDE) : int(type);
+    int code = type == TYPE_SEGMENT       ? int(PARENT_SIDE)
+               : type == TYPE_POLYGON + 1 ? int(TYPE_POLYGON)  // regular ones are polygons too
+                                          : int(type);
     method->types.push_back(static_cast<unsigned short>(code));
     method->definition->nb_suppl.push_back(static_cast<short>(std::min(in.number(), 1000u)));
     in.skip_blanks();
@@ -275,7 +277,9 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     line.skip_blanks();
     if (!old) read_obj_mathinfo(line, step.construction, step.math_info);
     if (step.construction == &classe_ptint) step.method = 0;
-    if (std::size_t(step.method) >= step.construction->methods.size()) return false;
+    const auto& methods = step.construction->methods;
+    if (std::size_t(step.method) >= methods.size() || methods[step.method]->definition)
+        return false;
     if (step.construction == &classe_point_polyreg && step.method == 1) {
         step.value = line.real();
         line.skip_blanks();
@@ -382,13 +386,21 @@ construct_class* class_named(const std::string& name) {
     return found == build.Tclasse.end() ? nullptr : found->get();
 }
 
-// Another macro of that name was there: this one gets a number, and keeps the name its file knows
-// it by.
-void rename_macro(construct_class& macro) {
-    macro.read_name = macro.name;
-    macro.read_id = reading.index_fichier_lu;
-    for (int n = 1; class_named(macro.name); n++)
-        macro.name = macro.name_us = macro.read_name + " #" + std::to_string(n);
+// Where another macro has that name this one gets a number. Answers the same macro when it was read
+// before, else null. Either keeps the name that the file knows it by.
+construct_class* settle_name(construct_class& macro) {
+    const std::string name = macro.name;
+    construct_class* there = class_named(name);
+    for (int n = 1; there && !equal_macro(*there, macro); n++) {
+        macro.name = macro.name_us = name + " #" + std::to_string(n);
+        there = class_named(macro.name);
+    }
+    if (macro.name != name) {
+        construct_class& kept = there ? *there : macro;
+        kept.read_name = name;
+        kept.read_id = reading.index_fichier_lu;
+    }
+    return there;
 }
 
 construct_class* applied_class(const std::string& name) {
@@ -469,15 +481,12 @@ bool read_macro_fromStr(text_cursor& in, bool add_to_menu) {
     macro->preview = fil_prop;
     std::size_t defaults = reading.default_objects.size();
     if (!string_to_macro(*macro, in)) return false;
-    if (construct_class* same = class_named(macro->name)) {
-        if (equal_macro(*same, *macro)) {
-            for (auto d = reading.default_objects.begin() + defaults;
-                 d != reading.default_objects.end(); ++d)
-                for (std::size_t i = 0; i < macro->methods.size(); i++)
-                    if (macro->methods[i].get() == d->method) d->method = same->methods[i].get();
-            return true;
-        }
-        rename_macro(*macro);
+    if (construct_class* same = settle_name(*macro)) {
+        for (auto d = reading.default_objects.begin() + defaults;
+             d != reading.default_objects.end(); ++d)
+            for (std::size_t i = 0; i < macro->methods.size(); i++)
+                if (macro->methods[i].get() == d->method) d->method = same->methods[i].get();
+        return true;
     }
     ajoute_construction(macro);
     if (add_to_menu) insert_macro_in_menu(macro.get());

@@ -1,5 +1,6 @@
 #include "macros/definition.h"
 
+#include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
 #include "commands/choice.h"
@@ -14,8 +15,10 @@
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "figure/types.h"
+#include "files/object_writer.h"
 #include "macros/macro.h"
 #include "macros/usage.h"
+#include "measures/formulas.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "texts/records.h"
@@ -267,6 +270,16 @@ std::shared_ptr<construct_method> Definition::build_method() {
     return method;
 }
 
+// Which alternative a step is. Macros are compared when a figure brings its own along, and a file
+// doesn't tell all that memory holds.
+std::string as_in_files(const construct_method& method, const macro_object& step) {
+    std::string told = number_text(step.value, "%G ");
+    save_obj_mathinfo(method, step, told);
+    std::string formula = step.formule_str;
+    Conform(formula);
+    return told + formula;
+}
+
 // Another way of building for a macro that has this name, else a new macro.
 construct_class* register_macro(std::shared_ptr<construct_class> named,
                                 std::shared_ptr<construct_method> method) {
@@ -312,6 +325,10 @@ menu* menu_for_macros() {
 }
 
 }  // namespace
+
+bool give_name_to_macro(construct_class& macro) {
+    return app->give_name_to_macro(macro);
+}
 
 construct_class* define_macro(bool (*give_name)(construct_class&)) {
     if (!build.info) return nullptr;
@@ -425,14 +442,12 @@ bool equal_method(const construct_method& a, const construct_method& b) {
     if (!m || !n || a.types != b.types || m->nb_suppl != n->nb_suppl ||
         m->first_final != n->first_final)
         return false;
-    return std::equal(
-        m->objects.begin(), m->objects.end(), n->objects.begin(), n->objects.end(),
-        [](const macro_object& s, const macro_object& t) {
-            return s.final == t.final && s.math_info.word == t.math_info.word &&
-                   s.nb_values == t.nb_values && s.construction == t.construction &&
-                   s.method == t.method && s.parents == t.parents && s.value == t.value &&
-                   (s.construction != &classe_calculate || s.formule_str == t.formule_str);
-        });
+    return std::equal(m->objects.begin(), m->objects.end(), n->objects.begin(), n->objects.end(),
+                      [&](const macro_object& s, const macro_object& t) {
+                          return s.final == t.final && s.nb_values == t.nb_values &&
+                                 s.construction == t.construction && s.method == t.method &&
+                                 s.parents == t.parents && as_in_files(a, s) == as_in_files(b, t);
+                      });
 }
 
 bool equal_macro(const construct_class& a, const construct_class& b) {

@@ -38,6 +38,9 @@ struct Application {
     virtual void enableMenu(int /*command*/, bool) {}
     virtual void checkMenu(int /*command*/, bool) {}
 
+    // Name, icon and texts of a macro that was just defined; false when the user gives up.
+    virtual bool give_name_to_macro(construct_class&) { return false; }
+
     // Bars, help line, description.
     virtual void toolsChanged() {}                               // menus of the bars were rearranged or retitled: draw them again
     // Tool menus (128 on): the tool in hand from now on. Settings menus (1001 on): what their button shows, as their record says.

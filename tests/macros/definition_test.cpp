@@ -1,10 +1,14 @@
 #include "macros/definition.h"
 
 #include "figure/object_type.h"
+#include "base/screen.h"
 #include "files/figure_files.h"
+#include "files/object_reader.h"
 #include "files/recognition.h"
 #include "files/state.h"
 #include "macros/execution.h"
+#include "macros/macro.h"
+#include "measures/state.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
 
@@ -59,6 +63,35 @@ TEST_F(Macros, BuildsAgainWhatItWasDefinedFrom) {
     EXPECT_TRUE(read_figure_from_file(text, ""));
     ASSERT_TRUE(mise_a_plat_figure());
     EXPECT_EQ(files.file_octets, text);
+}
+
+// A figure that brings its macros along finds them there, also when another one took their name.
+TEST_F(Macros, AreKnownAgain) {
+    lang.pt_decimal = ',';
+    object *a = point(0, 0), *b = point(100, 0), *c = point(50, 50);
+    object* triangle = make(classe_triangle, {a, b, c});
+    object* half = make(classe_milieu, dyn_array_object{{triangle, 1}}, 1);
+    object* side = make(classe_segment, {half, a});
+    build.nb_needed_val = 7;
+    object* vertices = make(classe_polyreg, {half, a}, 0);
+    calc.formule_str = "1,5*a";
+    object* number = make(classe_calculate, {make(classe_length, {side})});
+    compile_formula(number, "1,5*a");
+    construct_class* macro = define({a, b, c}, {side, vertices, number});
+    ASSERT_TRUE(macro);
+    ASSERT_TRUE(apply(macro, {point(0, 200), point(10, 300), point(90, 200)}));
+    ASSERT_TRUE(mise_a_plat_figure());
+    const std::string text = files.file_octets;
+
+    const std::size_t known = build.Tclasse.size();
+    EXPECT_TRUE(read_figure_from_file(text, ""));
+    EXPECT_EQ(build.Tclasse.size(), known);
+    macro->methods[0]->definition->first_final = 1;  // another one by now
+    for (int i = 0; i < 2; i++) {
+        EXPECT_TRUE(read_figure_from_file(text, ""));
+        EXPECT_EQ(build.Tclasse.size(), known + 1);
+    }
+    lang.pt_decimal = '.';
 }
 
 TEST_F(Macros, RefusesWhatInitialObjectsDontSettle) {
