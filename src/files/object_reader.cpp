@@ -198,13 +198,13 @@ int count_values(const record& r) {
 void read_obj_values(text_cursor& in, const record& r) {
     value_masks masks = value_save(r.construction, r.method, r.parents.size());
     for (std::size_t i = 0; i < masks.size(); i++) {
-        valeur& value = build.val_default[i];
+        bool stands = r.claimed && i < r.obj->values.size();
+        valeur& value = stands ? r.obj->values[i] : build.val_default[i];
         if (masks[i] & 1) value.h = cm2pix(in);
         if (masks[i] & 2) value.v = -cm2pix(in);
         if (masks[i] & 4)
             value.info.rayon = r.construction == &classe_angle ? in.real() : cm2pix(in);
         if (masks[i]) value.infini_inexist_indetermine = 0;
-        if (r.claimed && masks[i] && i < r.obj->values.size()) r.obj->values[i] = value;
     }
 }
 
@@ -423,6 +423,7 @@ bool read_obj_table_content(text_cursor& in, const record& r) {
     while (!in.done() && !in.begins("TP:") && in.peek() != '\r' && in.peek() != '\n') {
         std::vector<std::string>& row = te.rows.emplace_back();
         do {
+            in.skip(" ");
             std::string cell = string_fromXwithPI2Local_system_wo_PI(in.word("\t\r\n"));
             nombre_fromUS2Lang(cell);
             row.push_back(std::move(cell));

@@ -330,7 +330,9 @@ void save_obj_textexpr_content(object* obj, std::string& out) {
     if (!obj->text() || !carries_expression(obj)) return;
     std::string text = coordsep_fromLang2US(obj);
     if (obj->type->number == TYPE_FORMULA) Conform(text);
-    text_to_string(PoorTextForPC(text), obj->included, out);
+    // The rich form of a text keeps its letters; a formula has none.
+    text_to_string(obj->type->number == TYPE_FORMULA ? text : PoorTextForPC(text), obj->included,
+                   out);
 }
 
 void save_obj_table_content(object* obj, std::string& out) {
@@ -374,7 +376,7 @@ void save_property_info(object* obj, std::string& out) {
         out += i == 0 ? "Tr: " : "Fa: ";
         write_text_pos(text, out);
         addendline(out);
-        text_to_string(PoorTextForPC(text.text), {}, out);
+        text_to_string(text.text, {}, out);
         addendline(out);
         write_run_info(obj, text, out);
         if (i == 0) addendline(out);

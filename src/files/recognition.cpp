@@ -70,10 +70,8 @@ int check_edition(text_cursor in, int kind) {
 }
 
 // A variable of the TI-92 family ends in a sum of its bytes, and the last of them tells what it is.
-int check_calculator_variable(std::string_view bytes) {
-    std::ptrdiff_t size_at = se_decale_danslefichier(bytes);
-    if (size_at < 0) return FILE_UNKNOWN;
-    std::size_t start = size_at, end = start + 2;
+int check_calculator_variable(std::string_view bytes, std::size_t start) {
+    std::size_t end = start + 2;
     if (end <= bytes.size()) end += big_endian<std::uint16_t>(&bytes[start]);
     if (end + 2 > bytes.size()) return FILE_UNKNOWN;
     std::uint16_t sum = 0;
@@ -111,9 +109,9 @@ int which_file_type(std::string_view bytes) {
         text_cursor in{bytes};
         if (take_any_case(in, kind_words[kind])) return check_edition(in, kind);
     }
-    if (bytes.size() > 72 && (bytes.starts_with("**TI92") || bytes.starts_with("**TI89")))
-        return check_calculator_variable(bytes);
-    if (double edition = 1; bytes.starts_with("**TI83F*") && is_figure_TI83(edition)) {
+    if (std::ptrdiff_t size_at = se_decale_danslefichier(bytes); bytes.size() > 72 && size_at >= 0)
+        return check_calculator_variable(bytes, size_at);
+    if (double edition = 1; is_figure_TI83(edition)) {
         wrote(VERSION_OLD_TEXT, OS_TI83, edition);
         return FILE_FIGURE;
     }

@@ -56,7 +56,9 @@ rich_text with_marks_in_order(const object* obj, rich_text text) {
 }
 
 void append_rtf_character(char32_t c, std::string& out) {
-    if (c == '\\' || c == '{' || c == '}')
+    if (c == '\\')
+        out += "\\'5c";  // two of them before a brace would hide it
+    else if (c == '{' || c == '}')
         (out += '\\') += char(c);
     else if (c == '\n')
         out += "\\par ";

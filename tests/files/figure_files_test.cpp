@@ -86,6 +86,16 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
     }
 }
 
+// Texts without a rich form hold their letters themselves.
+TEST_F(FigureFiles, AnswersOfPropertiesKeepTheirLetters) {
+    object* property = make(classe_alignement, {point(0, 0), point(10, 10), point(20, 30)});
+    ASSERT_EQ(property->texts.size(), 2u);
+    property->texts[1].text = "Non alignés, α";
+    ASSERT_TRUE(mise_a_plat_figure());
+    reopened(files.file_octets);
+    EXPECT_EQ(build.info->last->texts[1].text, "Non alignés, α");
+}
+
 TEST_F(FigureFiles, CrossingsConicsAndLociComeBack) {
     std::string text = heading +
                        "6: Pt, Val: 3 3\r\n\r\n"
@@ -159,7 +169,7 @@ TEST_F(FigureFiles, TextsKeepStylesValuesAndLetters) {
     new_insert_object(one, text->included);
     new_insert_object(two, text->included);
     TErec& te = *text->text();
-    te.text = "α \"é\" $2$ < $1$\r\n{x}";
+    te.text = "α \"é\" $2$ < $1$\r\n{\\}";
     car_info bold = te.style;
     bold.face = FACE_BOLD;
     bold.color = 0x123456;
@@ -174,8 +184,8 @@ TEST_F(FigureFiles, TextsKeepStylesValuesAndLetters) {
     text = build.info->last;
     refreshAllNeededDatas(text);
     const TErec& read = *text->text();
-    EXPECT_EQ(read.text, "α \"é\" $1$ < $2$\r\n{x}");
-    EXPECT_EQ(read.shown.text, "α \"é\" 25 < 1.5\r\n{x}");
+    EXPECT_EQ(read.text, "α \"é\" $1$ < $2$\r\n{\\}");
+    EXPECT_EQ(read.shown.text, "α \"é\" 25 < 1.5\r\n{}");
     ASSERT_EQ(read.source.runs.size(), 3u);
     EXPECT_EQ(read.source.runs[1].start, 3);
     EXPECT_EQ(read.source.runs[1].style.face, FACE_BOLD);
