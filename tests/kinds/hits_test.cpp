@@ -1,6 +1,7 @@
 // What the pointer hits, and which part of it.
 #include "commands/codes.h"
 #include "commands/state.h"
+#include "figure/compute.h"
 #include "figure/object_type.h"
 #include "kinds/hit_state.h"
 
@@ -100,6 +101,13 @@ TEST_F(Hits, SmartLines) {
     far->settings.visible = 0;
     line->values[3].h = 250;
     EXPECT_EQ(drawn(), std::pair(181., 319.));
+
+    line->settings.smartline_length[1] = 1;  // moved or enlarged, it keeps its margins
+    const_obj(line);
+    drawn();
+    b->values[0].h = 380;
+    const_obj(line);
+    EXPECT_EQ(drawn(), std::pair(181., 418.));
 }
 
 }  // namespace
