@@ -244,6 +244,7 @@ void FigureView::hold(const TMPOINT* where) {
                 auto event = record(EV_PRESS, mouse.last_mouse_down_pos);
                 mouse.long_clic_or_drag = true;
                 object_selection_drag_loop(event);
+                if (drag.drag_en_cours) track(where);  // this move may be the only one
             }
             break;
         default:
