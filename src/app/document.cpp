@@ -13,7 +13,7 @@
 #include "files/state.h"
 #include "interaction/state.h"
 #include "platform/alerts.h"
-#include "platform/messages.h"
+#include "platform/alerts.h"
 #include "platform/system.h"
 #include "texts/active_text.h"
 #include "texts/codes.h"
@@ -36,6 +36,15 @@ bool is_situation(const std::string& path) {
 
 std::string folder_of(const std::string& path) {
     return QFileInfo(QString::fromStdString(path)).absolutePath().toStdString();
+}
+
+std::string cannot_open(const QFile& file) {
+    return fileopenfailedstr + "\n" + file.fileName().toStdString() + "\n" +
+           file.errorString().toStdString();
+}
+
+std::string is_no_figure(const std::string& path) {
+    return TheFilestr + std::string(file_name(path)) + SeemNotTirvastr;
 }
 
 }  // namespace
@@ -127,14 +136,13 @@ bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool
 std::string TMGeoDocument::readFromFile(const std::string& path, const std::string& local_copy) {
     bool local = QFileInfo::exists(QString::fromStdString(path));
     QFile file(QString::fromStdString(local ? path : local_copy));
-    if (!file.open(QIODevice::ReadOnly))
-        return fileopenfailedstr + "\n" + path + "\n" + file.errorString().toStdString();
+    if (!file.open(QIODevice::ReadOnly)) return cannot_open(file);
     ViewLock lock(&figureView);
     bool whole = read(file.readAll().toStdString(), path, true);
     tirva_win_info* figure = figureView.info();
-    if (!figure) return TheFilestr + std::string(file_name(path)) + SeemNotTirvastr;
+    if (!figure) return is_no_figure(path);
     if (!whole) {
-        sys->CautionAlert(ALERT_PLAIN, figure->name + "\n" + badobjectti83str);
+        ShowMessage(figure->name + "\n" + badobjectti83str);
     } else if (local) {
         files.OpenFileName.path = path;
     } else {
@@ -150,9 +158,9 @@ void TMGeoDocument::revertDocumentToSaved() {
     choix_menu(0);
     if (figure->modified && sys->CautionAlert(ALERT_OK_NO, DicardChanges1) != 1) return;
     QFile file(QString::fromStdString(figure->path));
-    if (!file.open(QIODevice::ReadOnly) ||
-        !read(file.readAll().toStdString(), std::string(figure->path), false))
-        return void(sys->CautionAlert(ALERT_PLAIN, fileopenfailedstr));
+    if (!file.open(QIODevice::ReadOnly)) return ShowMessage(cannot_open(file));
+    if (!read(file.readAll().toStdString(), std::string(figure->path), false))
+        return ShowMessage(is_no_figure(figure->path));
     windowDidBecomeMain();
     figureView.InvalidateRect(nullptr);
 }
