@@ -245,6 +245,7 @@ const std::map<QString, std::function<void(Words&)>> commands = {
     {"save", [](Words& w) { save(QFileInfo(w.rest("a file")).absoluteFilePath()); }},
     {"holds", holds},
     {"shot", [](Words& w) { QString file = w.rest("a file"); if (!picture().save(file, "PNG")) fail("can't write " + file); }},
+    {"page", [](Words& w) { figureView(); QString file = w.rest("a file"); if (!current->grab().save(file, "PNG")) fail("can't write " + file); }},
     {"pixel", [](Words& w) { QPoint p; QRgb found = pixel(w, p); std::printf("%d %d %s\n", p.x(), p.y(), name(found).toLatin1().constData()); }},
     {"expect", expect},
 };
