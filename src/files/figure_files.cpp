@@ -24,6 +24,7 @@
 #include "macros/definition.h"
 #include "platform/application.h"
 #include "platform/figure_view.h"
+#include "platform/graf_port.h"
 #include "rendering/device.h"
 #include "rendering/image_block.h"
 #include "rendering/images.h"
@@ -67,23 +68,34 @@ std::vector<bitmap_info*> stored_images() {
     return images;
 }
 
-// An image is found by its name alone, so different images get different ones. A name ends at a
-// comma, and an image that has no file is stored as a bitmap.
-void settle_image_names() {
+bool shows(const std::string& path, const TMUniversalBitmap& image) {
+    auto there = load_image_file(path);
+    return there && there->width() == image.width() &&
+           opaque_pixels(*there) == opaque_pixels(image);
+}
+
+// An image is found by its name alone, so different images get different ones, and a name never
+// means somebody else's file. A name ends at a comma, and an image that has no file is stored as a
+// bitmap.
+void settle_image_names(const std::string& path) {
+    const std::string& old_path = build.info->path;
     std::map<std::string, const TMUniversalBitmap*> taken;
-    for (bitmap_info* image : stored_images()) {
-        std::string name(file_name(image->name));
+    for (bitmap_info* record : stored_images()) {
+        const TMUniversalBitmap* image = record->image.get();
+        std::string name(file_name(record->name));
         std::replace(name.begin(), name.end(), ',', '_');
-        std::size_t point = name.rfind('.');
-        bool has_file = std::ifstream(concatbitmaptofigfile(name, build.info->path)).good();
-        if (!has_file && point != std::string::npos && name.size() - point > 3)
-            name.replace(point + 1, std::string::npos, "bmp");
-        point = std::min(name.rfind('.'), name.size());
-        std::string unique = name;
-        for (int n = 2;
-             taken.try_emplace(unique, image->image.get()).first->second != image->image.get(); n++)
-            unique = name.substr(0, point) + " " + std::to_string(n) + name.substr(point);
-        image->name = unique;
+        std::size_t point = std::min(name.rfind('.'), name.size());
+        if (name.size() - point > 3 && !std::ifstream(concatbitmaptofigfile(name, old_path)))
+            name.replace(point, std::string::npos, ".bmp");
+        auto is_free = [&](const std::string& wanted) {
+            std::string beside = concatbitmaptofigfile(wanted, path);
+            if (build.info->images_beside && std::ifstream(beside) && !shows(beside, *image))
+                return false;
+            return taken.try_emplace(wanted, image).first->second == image;
+        };
+        record->name = name;
+        for (int n = 2; !is_free(record->name); n++)
+            record->name = name.substr(0, point) + " " + std::to_string(n) + name.substr(point);
     }
 }
 
@@ -270,10 +282,10 @@ struct figure_reading_scope {
 
 }  // namespace
 
-bool mise_a_plat_figure() {
+bool mise_a_plat_figure(const std::string& path) {
     std::string out, objects;
     files.file_octets.clear();
-    settle_image_names();
+    settle_image_names(path.empty() ? build.info->path : path);
     if (!figure_to_text(objects)) return false;
     if (objects.empty()) return true;
     write_header_file(out, FILE_FIGURE, 2);
@@ -285,10 +297,10 @@ bool mise_a_plat_figure() {
     return true;
 }
 
-bool mise_a_plat_situation() {
+bool mise_a_plat_situation(const std::string& path) {
     std::string out;
     files.file_octets.clear();
-    settle_image_names();
+    settle_image_names(path.empty() ? build.info->path : path);
     write_header_file(out, FILE_SITUATION, 2);
     out += write_default_attributs();
     addendline(out);

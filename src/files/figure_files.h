@@ -12,9 +12,10 @@ struct bitmap_info;
 struct text_cursor;
 
 // Write the current figure into files.file_octets, which is left empty when there is nothing to
-// save. False when an image could not be written.
-[[nodiscard]] bool mise_a_plat_figure();
-[[nodiscard]] bool mise_a_plat_situation();  // with the preferences and the tool menus before it
+// save. False when an image could not be written. Images kept beside the file need its path.
+[[nodiscard]] bool mise_a_plat_figure(const std::string& path = {});
+[[nodiscard]] bool mise_a_plat_situation(
+    const std::string& path = {});  // with the preferences and the tool menus before it
 
 // Pieces of a figure file; each appends what applies.
 [[nodiscard]] bool figure_to_text(

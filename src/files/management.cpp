@@ -20,6 +20,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <fstream>
 
 namespace tirva {
 
@@ -54,7 +55,7 @@ bool savebitmapfile(const bitmap_info& image, const std::string& figure_path) {
     if (TI_screens(image.name)) return true;
     std::string from = concatbitmaptofigfile(image.name, build.info->path),
                 to = concatbitmaptofigfile(image.name, figure_path);
-    if (from == to && read_file(to)) return true;
+    if (std::ifstream(to)) return true;  // names are settled: it shows this image
     if (auto bytes = read_file(from)) return write_file(to, *bytes);
     return RecordBitmapToFile(*image.image, to);
 }
@@ -69,11 +70,11 @@ bool figure_to_file_octets(const std::string& path) {
         case SAVE_TI83:
             return save_figure_TI83_v2(std::string(file_name(path)));
         case SAVE_SITUATION:
-            return mise_a_plat_situation();
+            return mise_a_plat_situation(path);
         case SAVE_OLD_TEXT:
             return mise_a_plat_figure_tirvaZev();
         default:
-            return mise_a_plat_figure();
+            return mise_a_plat_figure(path);
     }
 }
 

@@ -112,8 +112,6 @@ std::uint32_t read_hexadecimal(text_cursor& in) {
 
 // ---- one record
 
-constexpr std::string_view field_end = ",\r\n";
-
 struct record {
     object* obj = nullptr;
     bool claimed = false;  // a macro's result, which stands already

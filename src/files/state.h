@@ -44,7 +44,8 @@ struct ReadingState {
     object* obj_complete_beginning = nullptr;  // and the first
     bool reconstruit_pt_sur_grid = true;       // off while records are read
     RecordNumbers numbers;
-    std::vector<std::uint32_t> gaps;  // records after which numbers are missing: hidden sets stood there
+    std::vector<std::uint32_t>
+        gaps;  // records after which numbers are missing: hidden sets stood there
     std::vector<record_references> references;
     std::vector<default_initial_object> default_objects;  // of macros
 };

@@ -14,8 +14,25 @@
 namespace tirva {
 namespace {
 
+// A picture of one pixel. The system reads it from the bytes that its file ends with.
+struct flat_image : TMUniversalBitmap {
+    std::string color;  // blue, green, red, opaque
+    explicit flat_image(std::string c) : color(c.substr(c.size() - 4)) {}
+    int width() const override { return 1; }
+    int height() const override { return 1; }
+    std::vector<unsigned char> pixels() const override {
+        auto byte = [&](int i) { return static_cast<unsigned char>(color[i]); };
+        return {byte(2), byte(1), byte(0), 255};
+    }
+    std::string encoded(const char*) const override { return color; }
+    std::shared_ptr<TMGrafPort> port() override { return nullptr; }
+};
+
 struct answering_system : System {
     int answer = 1, alerts = 0;
+    std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& bytes) override {
+        return std::make_shared<flat_image>(bytes);
+    }
     int CautionAlert(int, const std::string&) override {
         alerts++;
         return answer;
@@ -56,6 +73,24 @@ TEST_F(Management, ProtectedFilesAreNotReplaced) {
     std::filesystem::permissions(path, std::filesystem::perms::owner_read);
     EXPECT_FALSE(SaveToFile(nullptr, SAVE_MODE_FIGURE, nullptr, path));
     EXPECT_EQ(read_file(path), "kept");
+}
+
+TEST_F(Management, ImagesBesideAFigureReplaceNobodysFile) {
+    ASSERT_TRUE(write_file(folder / "a.bmp", "BLU\xFF"));
+    figure->images_beside = true;
+    for (const char* color : {"RED\xFF", "GRN\xFF", "BLU\xFF"}) {
+        object* p = point(10, 10);
+        p->image = std::make_shared<bitmap_info>();
+        p->image->name = "/elsewhere/a.png";
+        p->image->image = std::make_shared<flat_image>(color);
+    }
+    ASSERT_TRUE(SaveToFile(nullptr, SAVE_MODE_FIGURE, nullptr, folder / "a.fig"));
+    for (auto [name, color] :
+         {std::pair{"a.bmp", "BLU\xFF"}, {"a 2.bmp", "RED\xFF"}, {"a 3.bmp", "GRN\xFF"}}) {
+        EXPECT_TRUE(read_file(folder / name)->ends_with(color));
+        EXPECT_NE(read_file(folder / "a.fig")->find("Bitmap:" + std::string(name)),
+                  std::string::npos);
+    }
 }
 
 TEST_F(Management, AsksBeforeAChangedFigureIsClosed) {
