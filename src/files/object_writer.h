@@ -14,7 +14,6 @@ namespace tirva {
 struct macro_object;
 
 void object_to_string(object* obj, std::string& out);
-void object_to_string_for_copy(object* obj, std::string& out);  // for the clipboard: texts as RTF
 
 // Fields of the record, in order.
 void save_obj_indice(const object* obj, std::string& out);
