@@ -95,7 +95,7 @@ void calc_num_string_position(object* text, bool first) {
         }
         put(before, at(place));
     }
-    text->text()->pos = {to_int(place.h), to_int(place.v)};
+    text->text()->pos = {to_pixel(place.h), to_pixel(place.v)};
 }
 
 }  // namespace tirva

@@ -238,16 +238,19 @@ void attach_name_to_object(object* obj, bool first) {
     if (anchor.infini_inexist_indetermine & (VAL_UNDEFINED | VAL_DIRECTION) ||
         !drawable(anchor.h, anchor.v))
         return;
+    // Counted in whole pixels, so that a label that was placed before stays where it stood.
+    const TMPOINT pixel = {to_pixel(anchor.h), to_pixel(anchor.v)};
+    TMPOINT& offset = obj->label_offset;
     if (first) {
-        const RPoint away = centre - at(anchor);
+        const RPoint away = centre - RPoint{double(pixel.x), double(pixel.y)};
         const double distance = norm(away),
                      reach = std::hypot(te->size.width / 2, te->size.height / 2) + 30;
-        const RPoint offset = distance > reach ? reach / distance * away : away;
-        obj->label_offset = {to_pixel(offset.x), to_pixel(offset.y)};
+        // One that was brought near once may be a little farther out.
+        const double part = distance > reach + 2 ? reach / distance : 1;
+        offset = {to_pixel(part * away.x), to_pixel(part * away.y)};
     }
     if (obj == active_text() && textedit.texteditwindow) return;
-    te->pos = {to_pixel(anchor.h + obj->label_offset.x - te->size.width / 2),
-               to_pixel(anchor.v + obj->label_offset.y - te->size.height / 2)};
+    te->pos = {pixel.x + offset.x - te->size.width / 2, pixel.y + offset.y - te->size.height / 2};
 }
 
 bool name_object_a_la_volee(char32_t c) {

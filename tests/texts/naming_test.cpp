@@ -77,6 +77,25 @@ TEST_F(Naming, ALabelKeepsItsPlaceOnTheObject) {
     EXPECT_EQ(te.pos.h, 80);
 }
 
+// Every opening of a figure places its labels again.
+TEST_F(Naming, ALabelPlacedAgainStays) {
+    for (double place : {10.0, 10.5, 97.49999999999999, -18.5, -0.25}) {
+        object* a = point(place, -place);
+        set_active_text(a);
+        type(U"A");
+        TErec& te = *a->text();
+        te.pos = {300, 200};
+        attach_name_to_object(a, true);
+        const auto before = te.pos;
+        for (int i = 0; i < 3; i++) {
+            attach_name_to_object(a, true);
+            const_obj(a);
+        }
+        EXPECT_EQ(te.pos.h, before.h) << place;
+        EXPECT_EQ(te.pos.v, before.v) << place;
+    }
+}
+
 TEST_F(Naming, TextsThatShowNothingAreDeleted) {
     object* a = point(0, 0);
     object* kept = text(classe_text, "words");
