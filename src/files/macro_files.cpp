@@ -291,6 +291,7 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
         !std::all_of(step.parents.begin(), step.parents.end(), known) ||
         !std::all_of(step.included.begin(), step.included.end(), known))
         return false;
+    settle_parts(step.construction, parent_type_macro_object(method, step, 0), step.math_info);
 
     int type = step.construction->type->number;
     if (step.final) {

@@ -244,6 +244,7 @@ bool read_first_line(text_cursor& in, record& r) {
     r.references = {r.number, read_numbers(in, "ass.elmts:"), {}, {}};
     read_obj_mathinfo(in, r.construction, r.info);
     if (!r.claimed && !choose_method(r, parents)) return false;
+    if (!r.parents.empty()) settle_parts(r.construction, type_of(r.parents[0]), r.info);
     if (r.construction == &classe_point_polyreg && r.method == 1 &&
         (r.info.nbsides() < 3 || r.info.nbsides() > max_sides))
         return false;
@@ -329,6 +330,11 @@ void restore_parameter(object* obj) {
     }
 }
 
+void place_text(object* obj) {
+    if (obj->text() && !obj->values.empty())
+        obj->text()->pos = {to_pixel(obj->values[0].h), to_pixel(obj->values[0].v)};
+}
+
 void apply(const record& r) {
     object* obj = r.obj;
     set_index(obj, r.number);
@@ -338,7 +344,7 @@ void apply(const record& r) {
         for (int i = 0; i < 2; i++) obj->values[i].info = build.val_default[i].info;
     if (r.placed && !obj->values.empty()) {
         obj->values[0] = build.val_default[0];
-        if (obj->text()) obj->text()->pos = {to_int(obj->values[0].h), to_int(obj->values[0].v)};
+        place_text(obj);
         if (obj->values.size() > 1)
             obj->values[1].h = obj->values[0].h + 1;  // differs: it was put there
     }
@@ -526,7 +532,8 @@ void read_texts(text_cursor& in, record& r) {
     if (read_obj_textrect(in, obj)) in.supprendline();
     if (type_of(obj) == TYPE_EQUATION && obj->method != 0) {
         add_text_to_obj(obj);
-        if (obj->text() && obj->text()->text.empty()) obj->text()->text = " ";
+        place_text(obj);
+        if (obj->text()->text.empty()) obj->text()->text = " ";
     }
     std::size_t start = in.at;
     read_property_info(in, obj);
@@ -749,6 +756,15 @@ void read_obj_mathinfo(text_cursor& in, const construct_class* c, math_info& inf
         read_part(in, info);
     }
     in.skip_blanks();
+}
+
+void settle_parts(const construct_class* c, int first_parent_type, math_info& info) {
+    if (c != &classe_parallelism && c != &classe_perpendism) return;
+    if (first_parent_type == TYPE_AXES ||
+        (first_parent_type >= TYPE_TRIANGLE && first_parent_type <= 6))
+        return;
+    info.index2(info.index());
+    info.index(0);
 }
 
 int parent_type_macro_object(const construct_method& method, const macro_object& step,

@@ -60,6 +60,9 @@ double cm2pix(text_cursor& in);
 int cm2pixI(text_cursor& in);
 
 void read_obj_mathinfo(text_cursor& in, const construct_class* construction, math_info& info);
+// Relations of two objects name parts only of parents that have some: when the first has none, the
+// part read is the second one's.
+void settle_parts(const construct_class* construction, int first_parent_type, math_info& info);
 
 // TYPE_ of the n-th parent, from 0, of a macro's step; 0 when it has none.
 int parent_type_macro_object(const construct_method& method, const macro_object& step,

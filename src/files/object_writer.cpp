@@ -18,6 +18,7 @@
 #include "measures/formulas.h"
 #include "texts/naming.h"
 #include "texts/records.h"
+#include "tools/included_numbers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -301,9 +302,10 @@ void save_obj_attachedtextpos(object* obj, std::string& out) {
     if (obj->values.empty() || !text || !position_save(obj->construction)) return;
     const valeur& value = obj->values[0];
     out += "Val: " + std::to_string(text->pos.h) + " " + std::to_string(text->pos.v);
-    out += value.infini_inexist_indetermine & VAL_DIRECTION
-               ? " 0"
-               : number_as_text(value.info.rayon, " %G");
+    // What is left of a difference that should be 0 changes with every computation.
+    bool none =
+        value.infini_inexist_indetermine & VAL_DIRECTION || std::abs(value.info.rayon) < 1e-9;
+    out += none ? " 0" : number_as_text(value.info.rayon, " %G");
     bool attached = obj->display_flags & DISPLAY_IN_TEXT ||
                     (obj->type->number == TYPE_TEXT && obj->display_flags & DISPLAY_ATTACHED);
     out += attached ? ", A, " : ", nA, ";
@@ -316,9 +318,10 @@ void save_obj_name(object* obj, std::string& out) {
     if (!obj->label_settings) return;
     const label_settings& s = *obj->label_settings;
     bool dotted = s.dot_style.lg != s.dot_style.cycle;
-    if (s.Color == BLANC && s.FillColor == BLANC && !s.thickness && !dotted && !s.opaque) return;
+    const TMCOLOR usual = newlabelsettings().Color;  // follows the background
+    if (s.Color == usual && s.FillColor == BLANC && !s.thickness && !dotted && !s.opaque) return;
     out += ", ";
-    if (s.Color != BLANC) item(out, "color:", TMCOLORSHORTNAME(s.Color));
+    if (s.Color != usual) item(out, "color:", TMCOLORSHORTNAME(s.Color));
     if (s.FillColor != BLANC) item(out, "fill color:", TMCOLORSHORTNAME(s.FillColor));
     if (s.thickness == 1 || s.thickness == 2) item(out, thickness_words[s.thickness]);
     if (dotted)

@@ -86,6 +86,24 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
     }
 }
 
+// The axis belongs to the second object, since the first has no parts.
+TEST_F(FigureFiles, RelationsKeepTheirParts) {
+    std::string text = reopened(heading +
+                                "6: Seg, Const: 3,  4, \r\n\r\n"
+                                "7: Par?, Const: 6,  2, axis:x, \r\n\r\n");
+    EXPECT_EQ(build.info->last->math_info.index2(), 1);
+    EXPECT_EQ(reopened(text), text);
+}
+
+// What can't be computed when a figure opens has its text where it was.
+TEST_F(FigureFiles, EquationsOfNothingKeepTheirPlaces) {
+    reopened(heading +
+             "6: Line, Const: 3,  3, \r\n\r\n"
+             "7: Eq/Co, Const: 6,  2, YEGAX_B, cart, Val: 35 52 0, nA, nP, \r\nNbD:2, FD, WU, "
+             "\r\n\r\n");
+    EXPECT_EQ(build.info->last->text()->pos.h, 35);
+}
+
 // Texts without a rich form hold their letters themselves.
 TEST_F(FigureFiles, AnswersOfPropertiesKeepTheirLetters) {
     object* property = make(classe_alignement, {point(0, 0), point(10, 10), point(20, 30)});
