@@ -216,7 +216,9 @@ bool read_objects(text_cursor& in, const std::string& path, std::string_view ima
     for (in.skip_lines(); begins_record(in); in.skip_lines()) {
         std::size_t start = in.at;
         object* made = nullptr;
-        if (!read_init_macro_appl(in) || !string_to_object(in, made) || in.at == start)
+        bool applies_macro = in.begins("Ma:");
+        if (!(applies_macro ? read_init_macro_appl(in) : string_to_object(in, made)) ||
+            in.at == start)
             return false;
         if (!made) continue;
         if (made->image && !made->image->image)

@@ -354,7 +354,9 @@ bool read_method(text_cursor& in, construct_class& macro) {
     for (short along : definition.nb_suppl) places += along;
     for (std::uint32_t i = 0; i < steps; i++)
         if (!read_step(in, *method, places + i)) return false;
-    if (!colors_are_known(definition, places + steps)) return false;
+    if (!definition.objects[definition.first_final].final ||
+        !colors_are_known(definition, places + steps))
+        return false;
     ajoute_methode(&macro, std::move(method));
     return true;
 }
@@ -525,7 +527,7 @@ void save_init_macro_appl(const object* obj, std::string& out) {
 }
 
 bool read_init_macro_appl(text_cursor& in) {
-    if (!in.take("Ma:")) return true;
+    if (!in.take("Ma:")) return false;
     dispos_finaux_non_sauve_macro_courante();
     text_cursor line{in.line()};
     in.skip_lines();

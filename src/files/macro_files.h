@@ -26,7 +26,6 @@ void add_sep_macro_descript(std::string_view keyword, std::string& out);
 
 void save_init_macro_appl(const object* obj,
                           std::string& out);  // the line before the first object of an application
-[[nodiscard]] bool read_init_macro_appl(
-    text_cursor& in);  // applies the macro; true also when no such line stands here
+[[nodiscard]] bool read_init_macro_appl(text_cursor& in);  // applies the macro again
 
 }  // namespace tirva

@@ -55,16 +55,16 @@ int type_of(const object* obj) {
 
 // ---- objects by the numbers of a file
 
-// Brings the lists up to date with the objects made since.
+// Brings the list up to date with the objects made since.
 void list_new_objects() {
     RecordNumbers& r = reading.numbers;
     object* next = r.listed.empty() ? build.info->first : r.listed.back()->next;
     for (; next; next = next->next) {
+        if (next->construction == &classe_intersection && reading.file_version != VERSION_CURRENT)
+            continue;
+        if (next->index > (r.rising.empty() ? 0 : r.listed[r.rising.back()]->index))
+            r.rising.push_back(r.listed.size());
         r.listed.push_back(next);
-        if (next->construction == &classe_intersection) continue;
-        r.ordinary.push_back(next);
-        if (next->index > (r.rising.empty() ? 0 : r.ordinary[r.rising.back()]->index))
-            r.rising.push_back(r.ordinary.size() - 1);
     }
 }
 
@@ -644,15 +644,15 @@ int determine_method(construct_class* c, const std::vector<object*>& parents) {
 
 object* indice2object_read(std::uint32_t index) {
     list_new_objects();
-    const RecordNumbers& r = reading.numbers;
-    auto found = std::lower_bound(
-        r.rising.begin(), r.rising.end(), index,
-        [&](std::size_t place, std::uint32_t wanted) { return r.ordinary[place]->index < wanted; });
+    const auto& [listed, rising] = reading.numbers;
     if (index == 0) return nullptr;
-    if (found == r.rising.end()) return index <= r.listed.size() ? r.listed[index - 1] : nullptr;
+    auto found = std::lower_bound(
+        rising.begin(), rising.end(), index,
+        [&](std::size_t place, std::uint32_t wanted) { return listed[place]->index < wanted; });
+    if (found == rising.end()) return index <= listed.size() ? listed[index - 1] : nullptr;
     // Hidden steps of macros have no records, so their numbers are missing before the next one.
-    std::uint32_t back = r.ordinary[*found]->index - index;
-    return back <= *found ? r.ordinary[*found - back] : nullptr;
+    std::uint32_t back = listed[*found]->index - index;
+    return back <= *found ? listed[*found - back] : nullptr;
 }
 
 void dispos_finaux_non_sauve_macro_courante() {

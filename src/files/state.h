@@ -14,9 +14,8 @@ struct infomacro;
 
 // The objects of a figure by the numbers of the file being read; see indice2object_read.
 struct RecordNumbers {
-    std::vector<object*> listed, ordinary;  // in list order; ordinary: without intersection sets
-    std::vector<std::size_t>
-        rising;  // places in ordinary of those with a higher number than all before
+    std::vector<object*> listed;  // in list order; without intersection sets for earlier editions
+    std::vector<std::size_t> rising;  // places of those with a higher number than all before
 };
 // What a record refers to by number until the whole figure is read.
 struct record_references {

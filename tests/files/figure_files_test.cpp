@@ -213,6 +213,21 @@ TEST_F(FigureFiles, TextsKeepStylesValuesAndLetters) {
     EXPECT_EQ(files.file_octets, file);
 }
 
+// Hidden steps have no records, yet something may be built on them: the number tells which.
+TEST_F(FigureFiles, HiddenStepsOfMacrosAreFound) {
+    std::string text = heading +
+                       "6: Exp_num, Val: 10 20 0, nA, nP, \r\n\"x^2\"\r\nTP:  1,  2, TS:  2,  1\r\n"
+                       "p: 0, Arial, S: 12 C: 40 Fa: 0\r\n\r\n"
+                       "Ma: Expression, Const: 2 i: 0 6 i: 0\r\n"
+                       "15: Ma R, F No1, lk pts, locus, nb pts: 50, \r\n\r\n"
+                       "16: Par, Const: 3,  11, \r\n\r\n";
+    ASSERT_TRUE(read_figure_from_file(text, ""));
+    const object* hidden = build.info->last->parents[1];
+    EXPECT_EQ(hidden->index, 11u);
+    EXPECT_EQ(hidden->construction, &classe_parallele);
+    EXPECT_EQ(hidden->final_number, 0);
+}
+
 // Every kind of object there is, in files of several hands: once saved, they don't change any more.
 TEST_F(FigureFiles, WhatWasSavedOnceStaysTheSame) {
     for (const auto& file : std::filesystem::directory_iterator(TESTS_DIR "/fuzz/corpus")) {
