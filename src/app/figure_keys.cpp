@@ -100,11 +100,13 @@ void FigureView::keyPressEvent(QKeyEvent* event) {
     if (auto key = key_code(*event))
         keyDown(key);
     else
-        update_mouse_modifiers(EV_MOVE);
+        keyReleaseEvent(event);
 }
 
+// Modifiers change what the pointer means, also while it rests.
 void FigureView::keyReleaseEvent(QKeyEvent*) {
     update_mouse_modifiers(EV_MOVE);
+    pointer.change_cursor_string = true;
 }
 
 // Characters of several keys: accents, other scripts.

@@ -1,11 +1,13 @@
 #include "platform/qt/system.h"
 
+#include "interaction/codes.h"
 #include "platform/alerts.h"
 #include "platform/state.h"
 
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QKeyEvent>
 #include <QMessageBox>
 #include <QTimer>
 
@@ -45,6 +47,18 @@ TEST(Messages, ArriveInOrderOnceNothingElseRuns) {
     system.moveClock(0);
     system.moveClock(0);
     EXPECT_EQ(listener.heard, (std::vector<unsigned>{2, 3, 4}));
+}
+
+// An event has the modifiers of the moment before it.
+TEST(Modifiers, CountAsSoonAsTheyArePressed) {
+    install_qt_system();
+    QObject anything;
+    for (bool down : {true, false}) {
+        QKeyEvent event(down ? QEvent::KeyPress : QEvent::KeyRelease, Qt::Key_Control,
+                        down ? Qt::NoModifier : Qt::ControlModifier);
+        QApplication::sendEvent(&anything, &event);
+        EXPECT_EQ(sys->modifierKeyDown(MOD_COMMAND), down);
+    }
 }
 
 TEST(Timers, TickByTheirOwnRules) {

@@ -12,6 +12,7 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QInputDialog>
+#include <QKeyEvent>
 #include <QMenu>
 #include <QMessageBox>
 #include <QPointer>
@@ -111,6 +112,7 @@ QtSystem::QtSystem()
     : preferences(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
                       "/tirva/preferences.ini",
                   QSettings::IniFormat) {
+    qApp->installEventFilter(&modifiers);
     wake.setSingleShot(true);
     wake.setTimerType(Qt::PreciseTimer);
     QObject::connect(&wake, &QTimer::timeout, [this] {
@@ -128,8 +130,17 @@ std::uint32_t QtSystem::getTickCount() {
                      duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
 }
 
+// The application's own state lags behind by the key that is just pressed or released.
+bool QtSystem::Modifiers::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease)
+        held = static_cast<QKeyEvent*>(event)->modifiers();
+    else if (event->isInputEvent())
+        held = static_cast<QInputEvent*>(event)->modifiers();
+    return false;
+}
+
 bool QtSystem::modifierKeyDown(int mod) {
-    auto keys = QGuiApplication::keyboardModifiers();
+    auto keys = modifiers.held;
     return (mod & MOD_SHIFT && keys & Qt::ShiftModifier) ||
            (mod & MOD_COMMAND && keys & Qt::ControlModifier) ||
            (mod & MOD_OPTION && keys & (Qt::AltModifier | Qt::MetaModifier));

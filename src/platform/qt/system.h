@@ -73,11 +73,16 @@ private:
         std::uint32_t due;
         bool killed = false;
     };
+    struct Modifiers : QObject {  // as the last event had them
+        bool eventFilter(QObject*, QEvent* event) override;
+        Qt::KeyboardModifiers held;
+    };
     bool in_dialog() const;
     void deliver();
     void fire();
     void arm();
 
+    Modifiers modifiers;
     std::deque<Message> messages;
     std::list<std::shared_ptr<Timer>> timers;
     QTimer wake;
