@@ -7,6 +7,7 @@
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/constructor.h"
+#include "figure/store.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
@@ -216,12 +217,16 @@ step_result step_objects(tir_EventRecord& event) {
     return result;
 }
 
-// A press that moves nothing is no step for Undo.
+// A press that moves nothing is no step for Undo. What moves because the figure was opened is no
+// change to save.
 void record_first_movement() {
     if (!build.info->before_construction) return;
+    const bool unasked = std::exchange(springs.start_with_figure, false) &&
+                         tool.current_tool == TOOL_MULTI_ANIMATION && !build.info->modified;
     const one_undo_step whole_drag;
     MaJ_UNDO(0);
     active_menu_undo();
+    if (unasked) _undo_dirty(build.info);
 }
 
 bool step(tir_EventRecord& event) {

@@ -214,6 +214,7 @@ void auto_animate() {
     show_spring_palette();
     sys->setTimer(windows.WSpring->weak(), AUTO_ANIMATE_TIMER, 500, [] {
         sys->killTimer(windows.WSpring->weak(), AUTO_ANIMATE_TIMER);
+        springs.start_with_figure = true;
         start_animation();
     });
 }

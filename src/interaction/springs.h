@@ -49,6 +49,7 @@ struct SpringsState {
     std::vector<std::pair<TMPOINT, TMPOINT>> released;  // from where each was pulled, and how far
     std::uint32_t released_at = 0;                      // ms
     std::unique_ptr<MessageTarget> palette;
+    bool start_with_figure = false;  // they are about to start because the figure was opened
 };
 inline SpringsState springs;
 

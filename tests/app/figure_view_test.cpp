@@ -90,6 +90,30 @@ TEST_F(FigureInAPage, TakesCharactersOfSeveralKeys) {
     EXPECT_EQ(point->text()->text, "ê");
 }
 
+TEST_F(FigureInAPage, AFigureThatStartsByItselfIsNotChangedByIt) {
+    QWidget other_window;
+    auto* place = new QWidget(&other_window);
+    place->setObjectName("ChildView");
+    place->setGeometry(0, 0, 600, 500);
+    other_window.show();
+    QPointer other = PluginView::create(&other_window, place->geometry(), nullptr);
+    auto& system = *static_cast<QtSystem*>(sys);
+    system.moveClock(0);
+    other->setUrl(PROJECT_DIR "/examples/crank.fig", "");
+    auto places = [&] {
+        std::vector<double> all;
+        for (object* obj = other->figureView()->info()->first; obj; obj = obj->next)
+            if (!obj->values.empty()) all.push_back(obj->values[0].h);
+        return all;
+    };
+    const auto before = places();
+    system.moveClock(2000);
+    EXPECT_NE(places(), before);
+    EXPECT_FALSE(other->modified());
+    other->webPlugInDestroy();
+    run_deferred();
+}
+
 TEST_F(FigureInAPage, TheHintLeavesWithThePointer) {
     pointer.hint = "This point";
     QEvent leave(QEvent::Leave);
