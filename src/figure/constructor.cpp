@@ -298,6 +298,7 @@ object* construct_object(short method, bool* created, bool compute, short final_
                 change_object_settings(dyn_array_object{{existing}}, ATTR_HIDE_SHOW, 0);
             return existing;
         }
+        update_constits_pos(obj, figure.first, existing);  // buttons may show it
         dispos_object(existing);
         --figure.count;
         init_indice();

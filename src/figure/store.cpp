@@ -186,6 +186,13 @@ void update_constits_pos(object* replacement, object* first, object* old) {
         if (o->flags & FLAG_DELETE) continue;
         for (std::size_t i = 0; i < o->parents.size(); ++i)
             if (o->parents[i] == old) set_parent(o, i, replacement);
+        for (insert_object& shown : o->included)
+            if (shown.object == old) shown.object = replacement;
+        std::replace(o->button_objects.begin(), o->button_objects.end(), old, replacement);
+        for (auto* colors : {&o->param_color, &o->param_fillcolor})
+            if (*colors)
+                for (object** number : {&(*colors)->red, &(*colors)->green, &(*colors)->blue})
+                    if (*number == old) *number = replacement;
         infomacro* application = o->macro_application.get();
         if (application && application != done)
             std::replace(application->initial_objects.begin(), application->initial_objects.end(),

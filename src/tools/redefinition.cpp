@@ -57,11 +57,6 @@ void take_looks(object* replacement, object* old) {
 // What was built on the object, shows it or hides it does so with the replacement.
 void replace_everywhere(object* old, object* replacement) {
     update_constits_pos(replacement, build.info->first, old);
-    for (object* o = build.info->first; o; o = o->next) {
-        for (insert_object& shown : o->included)
-            if (shown.object == old) shown.object = replacement;
-        std::ranges::replace(o->button_objects, old, replacement);
-    }
     sort_object_of_tobject();
     reconst_liste_lieux();
 }

@@ -91,6 +91,14 @@ TEST_F(Constructor, AHiddenStepIsNeverAnsweredAndAHiddenObjectShowsAgain) {
     EXPECT_TRUE(shown->settings.visible);
 }
 
+TEST_F(Constructor, AButtonShowsTheSpringThatReplacesAnother) {
+    object* a = point(0, 0);
+    object* button = make(classe_button, {});
+    button->button_objects = {make(classe_spring, {a})};
+    object* other = make(classe_spring, {a});
+    EXPECT_EQ(button->button_objects, std::vector{other});
+}
+
 TEST_F(Constructor, AMissingParentLeavesTheObjectUndefined) {
     object *a = point(0, 0), *b = point(100, 0);
     object* line = make(classe_droite, {a, b}, 1);
