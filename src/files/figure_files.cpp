@@ -146,13 +146,15 @@ bool take_line(text_cursor& in, std::string_view word, std::string& value) {
     return true;
 }
 
+// What doesn't need a damaged macro is a figure all the same.
 bool read_macro_section(text_cursor& in) {
-    if (in.begins(macro_keyword)) {
-        next_line(in);
-        if (!read_used_macros(in, figure_keyword, true)) return false;
-        next_line(in);
-    }
-    return true;
+    if (!in.begins(macro_keyword)) return true;
+    const std::size_t objects = std::min(in.text.find(figure_keyword, in.at), in.text.size());
+    next_line(in);
+    bool whole = read_used_macros(in, figure_keyword, true);
+    if (!whole) in.at = objects;
+    next_line(in);
+    return whole;
 }
 
 // What was in the top left corner of the view comes there again, whatever size the view has now.
@@ -389,7 +391,7 @@ bool read_figure_fromStr(std::string_view text, const std::string& path) {
     bool whole = read_macro_section(in);
     read_window_line(in);
     if (reading.file_version == VERSION_CURRENT) read_heading(in, path, images);
-    whole = whole && read_objects(in, path, images);
+    whole = read_objects(in, path, images) && whole;
 
     // What was read before a damaged record is a figure too.
     dispos_finaux_non_sauve_macro_courante();

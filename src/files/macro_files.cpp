@@ -278,7 +278,9 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     if (!old) read_obj_mathinfo(line, step.construction, step.math_info);
     if (step.construction == &classe_ptint) step.method = 0;
     const auto& methods = step.construction->methods;
-    if (std::size_t(step.method) >= methods.size() || methods[step.method]->definition)
+    // The method of a locus tells what it traces.
+    if (step.construction != &classe_locus &&
+        (std::size_t(step.method) >= methods.size() || methods[step.method]->definition))
         return false;
     if (step.construction == &classe_point_polyreg && step.method == 1) {
         step.value = line.real();

@@ -357,7 +357,7 @@ void apply(const record& r) {
     if (r.construction == &classe_equation && !obj->parents.empty() &&
         type_of(obj->parents[0]) == TYPE_POINT && r.info.format())
         obj->math_info.format(1);
-    if (!r.claimed) restore_parameter(obj);
+    restore_parameter(obj);
     if (!r.settings.bitmap.empty()) {
         obj->image = std::make_shared<bitmap_info>();
         obj->image->name = r.settings.bitmap;

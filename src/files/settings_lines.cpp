@@ -153,7 +153,11 @@ void settings_to_string(const object* obj, const object_settings& s, int type, b
                         std::string& out) {
     if (is_default_settings(s)) return item(out, "default settings");
     const object_settings defaults = line_defaults(type);
-    bool colored = s.Color != defaults.Color && s.Color != COLOR_DEFAULT;
+    // Macros have colours by name only.
+    const TMCOLOR color = inside_macro && s.Color != COLOR_DEFAULT
+                              ? INDHEXCOLORTOTMCOLOR(TMCOLORTOCLOSESTINDEXCOLOR(s.Color))
+                              : s.Color;
+    bool colored = color != defaults.Color && color != COLOR_DEFAULT;
     bool filled = canbefilled(nullptr, type) && s.FillColor != COLOR_DEFAULT &&
                   (s.FillColor != BLANC || defaults.FillColor != BLANC);
 

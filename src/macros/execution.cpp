@@ -80,7 +80,9 @@ private:
     std::shared_ptr<infomacro> application;
     std::size_t settings_used = 0;
     short finals = 0;
-    std::minstd_rand random;  // hidden steps stand where they stood when the figure is read again
+    // Hidden steps stand where they stood when the figure is read again. From this seed the first
+    // numbers lie in the middle: a point on a line is not far away.
+    std::minstd_rand random{109740};
 };
 
 Application::Application(int number, bool by_user)

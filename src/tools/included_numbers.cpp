@@ -64,7 +64,10 @@ RPoint foot_of(RPoint point, const picked& other) {
                                        part == PART_AXIS_X || part == PART_UNIT_X ? 1 : 2, point);
 }
 
+// The frame of the next text keeps its size.
 void put_text_at(RPoint place) {
+    choice.text_right += to_pixel(place.x) - choice.text_left;
+    choice.text_bottom += to_pixel(place.y) - choice.text_top;
     choice.text_left = to_pixel(place.x);
     choice.text_top = to_pixel(place.y);
 }

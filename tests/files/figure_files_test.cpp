@@ -261,6 +261,16 @@ TEST_F(FigureFiles, DamagedRecordsEndTheReading) {
     }
 }
 
+TEST_F(FigureFiles, ADamagedMacroLeavesTheObjects) {
+    const std::size_t header = heading.find("Window");
+    std::string text = heading.substr(0, header) +
+                       "Used macro\r\n\r\nHalf, H\r\nMth: 0\r\nCN:1, ON:9, FN:1, PO:0\r\n\r\n"
+                       "Figure description:\r\n\r\n" +
+                       heading.substr(header);
+    EXPECT_FALSE(read_figure_from_file(text, ""));
+    EXPECT_EQ(build.info->count, 5u);
+}
+
 TEST_F(FigureFiles, CutAnywhereStaysAFigure) {
     std::string text = heading +
                        "Ma: Compass, Const: 3 i: 0 4 i: 0 5 i: 0\r\n8: Ma R, F No1, \r\n\r\n"

@@ -11,6 +11,7 @@
 #include "measures/state.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
+#include "tools/state.h"
 
 #include <gtest/gtest.h>
 
@@ -92,6 +93,39 @@ TEST_F(Macros, AreKnownAgain) {
         EXPECT_EQ(build.Tclasse.size(), known + 1);
     }
     lang.pt_decimal = '.';
+}
+
+TEST_F(Macros, ResultingTextsStandBelowEachOther) {
+    object *a = point(0, 0), *b = point(100, 0), *c = point(50, 60);
+    object* length = make(classe_length, {make(classe_segment, {a, b})});
+    object* row = make(classe_alignement, {a, b, c});
+    object* apart = make(classe_equidistant, {a, b, c});
+    construct_class* macro = define({a, b, c}, {length, row, apart});
+    ASSERT_TRUE(macro);
+    choice.text_top = 100;
+    choice.text_bottom = 120;
+    pointer.position_mouse = {300, 300};  // where the length goes
+    ASSERT_TRUE(apply(macro, {point(0, 200), point(90, 200), point(10, 300)}));
+    const object* last = figure->last;
+    EXPECT_EQ(last->texts[0].pos.v, 320);
+    EXPECT_EQ(last->prev->texts[0].pos.v, 300);
+}
+
+TEST_F(Macros, LociOfLinesAreReadAgain) {
+    object *a = point(0, 0), *b = point(100, 0);
+    build.val_default[0] = {0, 100};
+    object* driving = make(classe_ptsur, {make(classe_cercle, {a, b}, 1)}, 3);
+    object* locus = make(classe_locus, {driving, make(classe_mediatrice, {driving, b})});
+    locus->math_info.nb_pts(20);
+    construct_class* macro = define({a, b}, {locus});
+    ASSERT_TRUE(macro);
+    ASSERT_TRUE(apply(macro, {point(0, 200), point(90, 200)}));
+    ASSERT_TRUE(mise_a_plat_figure());
+    const std::string text = files.file_octets;
+    supprime_construction(macro);
+    EXPECT_TRUE(read_figure_from_file(text, ""));
+    ASSERT_TRUE(mise_a_plat_figure());
+    EXPECT_EQ(files.file_octets, text);
 }
 
 TEST_F(Macros, RefusesWhatInitialObjectsDontSettle) {
