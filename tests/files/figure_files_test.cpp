@@ -262,7 +262,7 @@ TEST_F(FigureFiles, DamagedRecordsEndTheReading) {
 }
 
 TEST_F(FigureFiles, ADamagedMacroLeavesTheObjects) {
-    const std::size_t header = heading.find("Window");
+    const std::size_t header = heading.find("Window center");
     std::string text = heading.substr(0, header) +
                        "Used macro\r\n\r\nHalf, H\r\nMth: 0\r\nCN:1, ON:9, FN:1, PO:0\r\n\r\n"
                        "Figure description:\r\n\r\n" +
