@@ -40,8 +40,8 @@ const Entry menus[] = {
     {"&Unit…", 40026, "Ctrl+U"}, {"&Edit Calculation…", 40027, "Ctrl+R"}, {"&Calculator", 40029},
     {"&View", MENU_VIEW},
     {"Show &Attributes", 118}, {"Show &Description", 40038}, {"&Presentation", 40042, "Ctrl+D"}, {},
-    {"Zoom &In", 40058, "Ctrl++"}, {"Zoom &Out", 40059, "Ctrl+-"},
-    {"Enlarge &Figure Only", 40039, "Ctrl+Alt++"}, {"&Reduce Figure Only", 40040, "Ctrl+Alt+-"},
+    {"Zoom &In", 40058, "Ctrl++; Ctrl+="}, {"Zoom &Out", 40059, "Ctrl+-"},
+    {"Enlarge &Figure Only", 40039, "Ctrl+Alt++; Ctrl+Alt+="}, {"&Reduce Figure Only", 40040, "Ctrl+Alt+-"},
     {"&Session", MENU_SESSION},
     {"Start &Recording…", 40032}, {"&Stop Recording", 40033}, {},
     {"R&ead a Session…", 40037}, {"&Next Step", 40034}, {"&Previous Step", 40035}, {"Prin&t Session…", 40036},
@@ -87,7 +87,7 @@ public:
             } else {
                 QAction* action = menu->addAction(
                     e.text, this, [id = e.command] { library.plugin->command(id); });
-                action->setShortcut(QKeySequence(e.keys));
+                action->setShortcuts(QKeySequence::listFromString(e.keys));
                 actions[e.command] = action;
             }
         }
