@@ -377,7 +377,7 @@ void numbered_crossings(const conic_by_points& conic, const conic_equation& othe
     std::stable_sort(sorted, sorted + count,
                      [](const crossing& a, const crossing& b) { return a.along < b.along; });
     bool taken[4] = {};
-    for (int i = 0; i < 4; ++i) out[i] = {.infini_inexist_indetermine = VAL_UNDEFINED};
+    for (int i = 0; i < 4; ++i) out[i] = {std::nan(""), std::nan(""), {}, VAL_UNDEFINED};
     for (int i = 0; i < count; ++i) {
         const auto& [place, along, kind] = sorted[i];
         if (is_direction(place)) continue;

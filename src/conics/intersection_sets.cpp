@@ -76,10 +76,11 @@ std::vector<object*> common_points(const object* a, const object* b) {
     return found;
 }
 
+// One that is off an arc, a side or a ray is marked undefined, but has its place.
 valeur crossing(const object* set, std::uint32_t number) {
-    valeur found[2];
-    const short answer = cross(set->parents[0], set->parents[1], found, number);
-    return answer == INTER_FOUND ? found[0] : no_crossing();
+    valeur found[2] = {no_crossing(), no_crossing()};
+    cross(set->parents[0], set->parents[1], found, number);
+    return found[0];
 }
 
 // The numbers that follow in the same row, round and back.
@@ -100,6 +101,7 @@ valeur place_of(const object* set, const inter_point& entry) {
     };
     if (list[0].number != INTER_COMMON || type < TYPE_CIRCLE || type > TYPE_CONIC || !taken(own))
         return own;
+    bool off = false;
     for (unsigned steps : {1, 2, 3}) {
         const std::uint32_t number = next_in_row(entry.number, steps);
         if (std::any_of(list.begin(), list.end(),
@@ -107,8 +109,10 @@ valeur place_of(const object* set, const inter_point& entry) {
             continue;
         const valeur next = crossing(set, number);
         if (exists(next) && !taken(next)) return next;
+        off |= !exists(next) && norm1(at(next) - at(own)) > 1e-6;
     }
-    return own;
+    // Where the curves touch, the other crossing is here, too.
+    return off ? no_crossing() : own;
 }
 
 auto entry_of(object* set, const object* point) {

@@ -5,15 +5,14 @@
 #include "conics/state.h"
 #include "kinds/geometry.h"
 
+#include <cmath>
 #include <vector>
 
 namespace tirva {
 
-// A crossing that isn't there keeps its place in the row.
+// A crossing that isn't there keeps its number in the row.
 inline valeur no_crossing() {
-    valeur none;
-    none.infini_inexist_indetermine = VAL_UNDEFINED;
-    return none;
+    return {std::nan(""), std::nan(""), {}, VAL_UNDEFINED};
 }
 inline bool exists(const valeur& crossing) {
     return !(crossing.infini_inexist_indetermine & VAL_UNDEFINED);

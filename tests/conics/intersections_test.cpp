@@ -48,6 +48,26 @@ RPoint place(const object* point) {
     return at(point->values[0]);
 }
 
+// A line turns about the end of an arc. Its other crossing leaves the arc there and never stands in
+// for the end.
+TEST_F(Intersections, TheOtherCrossingIsGoneBeyondTheArc) {
+    object* end = point(260, 170);
+    object* arc = make(classe_arc, {point(40, 210), point(110, 40), end});
+    object* turning = point(0, 0);
+    object* line = make(classe_droite, {end, turning}, 1);
+    object *first = crossing(line, arc, 0), *second = crossing(line, arc, 0x10000);
+    supp_select_object(second);
+    int seen = 0;
+    for (int degrees = 1; degrees < 360; degrees += 2) {
+        const double turn = degrees * 0.0174532925199433;
+        move(turning, 260 + 150 * std::cos(turn), 170 + 150 * std::sin(turn));
+        if (!defined(first)) continue;
+        ++seen;
+        EXPECT_GT(norm(place(first) - place(end)), 1e-3) << degrees;
+    }
+    EXPECT_NEAR(seen, 106, 3);
+}
+
 // While one curve is dragged through the other, their two crossings run on without a jump. At any
 // moment the numbers, which are all that a file keeps, find the same places again.
 TEST_F(Intersections, KeepTheirIdentityWhileACurveIsDragged) {
