@@ -83,8 +83,8 @@ TEST_F(Formulas, values) {
         ASSERT_EQ(fault, FORMULA_GOOD);
         EXPECT_EQ(!(made->display_flags & DISPLAY_UNDEFINED), !std::isnan(c.value));
         const double value = made->values[0].info.rayon;
-        if (!std::isnan(c.value))
-            EXPECT_TRUE(value == c.value || std::abs(value - c.value) < 1e-12) << value;
+        EXPECT_TRUE(std::isnan(c.value) || value == c.value || std::abs(value - c.value) < 1e-12)
+            << value;
         EXPECT_EQ(bool(made->values[0].infini_inexist_indetermine & VAL_DIRECTION),
                   std::isinf(c.value));
     }
