@@ -26,10 +26,10 @@ struct old_color {
     const char* name;
     TMCOLOR color;
 };
-extern const std::array<old_color, 16> old_16colors;  // also: old_16colorsstr, old16colors2tmcolor
+extern const std::array<old_color, 16> old_16colors;
 
 // A place outside the palette, which files may hold, is black.
-TMCOLOR INDHEXCOLORTOTMCOLOR(int index);        // also: hexapalettecolor2tmcolor
+TMCOLOR INDHEXCOLORTOTMCOLOR(int index);
 TMCOLOR INDCOLOR16TOTMCOLOR(int index);         // of the old 16
 int TMCOLORTOINDHEXCOLOR(TMCOLOR color);        // exactly this colour; 40, black, when none is
 int TMCOLORTOCLOSESTINDEXCOLOR(TMCOLOR color);  // the lowest place wins a tie

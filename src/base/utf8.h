@@ -6,7 +6,7 @@
 
 namespace tirva {
 
-// Bytes of a character; 0 at the end. also: _mbslen
+// Bytes of a character; 0 at the end.
 std::size_t _mbclen(std::string_view text, std::size_t at = 0);
 // Where the character before a place begins.
 std::size_t _mbsdec(std::string_view text, std::size_t at);

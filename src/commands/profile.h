@@ -17,7 +17,7 @@ struct tirva2_profile {                              // the user's preferences; 
     bool lkpt = true, envelop = false;               // new loci
     unsigned short nb_pts = 50;
     short length_decimals = 2, angle_decimals = 1, other_decimals = 2, length_unit = 1, angle_unit = 1;
-    short equation_type = 3, axes_kind = 0;          // 1 line, 2 circle, 4 conic; also: coordinate system
+    short equation_type = 3, axes_kind = 0;          // 1 line, 2 circle, 4 conic
     short tolerance = 2;                             // mm
     std::array<family_profile, 10> families{{        // SETT_POINT to SETT_ANGLE
         {.color = ROUGE, .graph_type = 1}, {.color = VERT, .graph_type = 1}, {.color = MAGENTA, .graph_type = 1},

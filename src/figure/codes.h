@@ -19,9 +19,9 @@ enum : std::uint32_t {                               // object::flags
     FLAG_TRANSIENT = 0x0F, FLAG_COPIED = 0xF0        // what init_flag clears when an operation ends; what a copy keeps
 };
 enum : std::uint32_t {                               // object::display_flags
-    DISPLAY_KEEPS_VALUE = 0x1,                       // number: not read again from its rounded text; also: unit ratio
+    DISPLAY_KEEPS_VALUE = 0x1,                       // number: not read again from its rounded text
     DISPLAY_IN_TEXT = 0x2,                           // number: shown and hit only through a text
-    DISPLAY_HAS_TEXT = 0x4,                          // measure: a text was made for it ("P" in files); also: pinned, stuck, attached
+    DISPLAY_HAS_TEXT = 0x4,                          // measure: a text was made for it ("P" in files)
     DISPLAY_ATTACHED = 0x8,                          // text: "A" in files
     DISPLAY_UNDEFINED = 0x10,                        // for its children only
     DISPLAY_PRESSED = 0x20,                          // button

@@ -12,11 +12,12 @@ namespace tirva {
 
 // clang-format off
 struct object_block { object cell[10]; };
-struct tirva_win_info {                              // one figure; also: figure record
-    std::string name, path;                          // also: base name and full path, the two owned blocks
-    int file_format = 0;                             // SAVE_; also: file kind, document kind, format field
-    bool modified = false, has_file = false;         // also: flag byte, values 1 and 2
-    bool animate_on_open = false, images_beside = false;  // also: save-images-separately flag
+struct tirva_win_info {                              // one figure
+    std::string name, path;
+    int file_format = 0;                             // SAVE_
+    bool modified = false, has_file = false;
+    bool animate_on_open = false;
+    bool images_beside = false;                      // images are files beside the figure
     std::string password;
     bool password_given = false;
     std::vector<std::unique_ptr<object_block>> blocks;
@@ -24,18 +25,17 @@ struct tirva_win_info {                              // one figure; also: figure
     object* free_cells = nullptr;                    // chained by next
     std::vector<object*> numbered;                   // by index, from 1; the store's, read it through ind2ptr
     std::uint32_t count = 0;                         // of objects; the highest index
-    object* active_text = nullptr;                   // text, number or label being edited; also: edited text
+    object* active_text = nullptr;                   // text, number or label being edited
     object* axes = nullptr;
-    object* edited_table = nullptr;                  // also: edited object, current table, table slot
+    object* edited_table = nullptr;                  // its one table
     dyn_array_object constituents;                   // parents chosen for the construction in progress
     dyn_array_object initial_objects, final_objects; // of the macro being defined
     dyn_array_object own_selection;
     dyn_array_object* selection = &own_selection;    // what acts as the selection: another list while a tool or menu lends it
     std::map<const construct_method*, std::vector<picked>> method_slots;  // macros: default initial objects;
-                                                     // also: per-figure data, slot array, run-time word
     std::shared_ptr<bitmap_info> background_image;
     TMCOLOR background_color = 0xFFFFFF;
-    std::unique_ptr<DisplayDevice> traces;           // also: traced-objects device
+    std::unique_ptr<DisplayDevice> traces;           // what marked objects left behind
     std::unique_ptr<tirva_win_info> undo_copy;       // Undo exchanges the two; the copy has none itself
     std::unique_ptr<tirva_win_info> before_construction;  // becomes the undo copy when the construction in progress ends
     tirva_win_info() = default;

@@ -21,6 +21,6 @@ int ident_mesure_length(object* made, object* existing);
 // An image may be a point that was there before: an end of the vector or mirror, or the centre.
 int ident_trans(object* made, object* existing);
 int ident_symdr(object* made, object* existing);
-int ident_centre(object* made, object* existing);  // also: ident_sym, _rot, _dil, _simil
+int ident_centre(object* made, object* existing);
 
 }  // namespace tirva

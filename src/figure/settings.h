@@ -12,7 +12,7 @@ struct object_settings {
     unsigned char thickness = 0;                     // 0 thin, 1 thicker, 2 thick; 255 the kind's own
     dot dot_style{};
     unsigned char graph_type = 0;                    // point shape, number of segment marks, angle mark; 255 the kind's own
-    unsigned char smartline_type = 0;                // 0 whole line, 1 cut to its points, 2 with arrows; also: line end
+    unsigned char smartline_type = 0;                // 0 whole line, 1 cut to its points, 2 with arrows
     double smartline_length[2] = {};                 // margins, cm; -1 take the defaults
     bool smartline_pending = false;                  // margins just read or chosen, applied at the next drawing
     signed char visible = 0, sticky = 0, marked = 0; // shown; pinned; leaves a trace
@@ -21,7 +21,7 @@ struct object_settings {
     unsigned char unite = 0;                         // family << 5 | place in the family
 };
 struct label_settings { TMCOLOR Color = 0, FillColor = 0; signed char opaque = 0; unsigned char thickness = 0; dot dot_style; };
-struct global_object_settings {                      // defaults of one kind; also: slot
+struct global_object_settings {                      // defaults of one kind
     object_settings settings{};
     tirva::math_info math_info{};                    // typeunite: axes kind; format: equation forms, 1 line, 2 circle, 4 conic
     unsigned char point_shape = 0, angle_mark = 0, segment_mark = 0, line_end = 0;  // angle_mark: high half for right angles

@@ -66,7 +66,7 @@ void remove_parent(object* child, std::size_t place);  // later ones move down
 // From the object first on, and in the figure's lists, the replacement stands where old stood.
 void update_constits_pos(object* replacement, object* first, object* old);
 
-// The first entry of an object goes; also: supp_obj_dans_liste.
+// The first entry of an object goes
 void enleve_object_array_object(dyn_array_object& array, const object* obj);
 void change_liste_selection(dyn_array_object& array, const object* old, object* replacement);
 

@@ -5,12 +5,12 @@
 namespace tirva {
 
 // clang-format off
-struct valeur {                                      // one computed value; also: cell
+struct valeur {                                      // one computed value
     double h = 0, v = 0;
     struct { double rayon = 0; int entier = 0; } info{};  // "info" alone means rayon; entier: graduation code of an axis vector
-    unsigned char infini_inexist_indetermine = 0;    // VAL_; also: flag byte
+    unsigned char infini_inexist_indetermine = 0;    // VAL_
 };
-struct point_param {                                 // where a point sits on its carrier; also: parameter block, kept parameter
+struct point_param {                                 // where a point sits on its carrier
     bool kept = false;                               // false: nothing kept yet, ask with PT_FROM_POSITION
     double t = 0, u = 0;                             // segment, arc: fraction; line, ray: fraction or distance; polygon: side +
                                                      // fraction; circle: cos, sin; axes, grid: multiples of the vectors;

@@ -4,12 +4,12 @@
 namespace tirva {
 
 // clang-format off
-struct MessageTarget;                                // whatever takes window messages; also: window, hwnd, id
+struct MessageTarget;                                // whatever takes window messages
 struct TMFigureView;                                 // the view one figure lives in; a MessageTarget
-struct TMGrafPort;                                   // also: graphics port, device context, dc
+struct TMGrafPort;
 struct TMUniversalBitmap;                            // an image of the system
 struct TMFont; struct TMCursor;
-struct text_layout;                                  // the laid-out lines of a text; also: text view
+struct text_layout;                                  // the laid-out lines of a text
 // clang-format on
 
 }  // namespace tirva

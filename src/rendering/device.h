@@ -15,7 +15,7 @@ struct TMFontInfo { int ascent = 0, descent = 0, leading = 0, widMax = 0, highli
 struct DisplayDevice {
     TMFigureView* FigureView = nullptr;
     MessageTarget* win = nullptr;                    // null for layers
-    std::shared_ptr<TMUniversalBitmap> picture;      // also: viewLayer, bitmapContext
+    std::shared_ptr<TMUniversalBitmap> picture;
     std::shared_ptr<TMGrafPort> dc;
     TMRECT portRect;                                 // the part of the figure it shows
     double ratio = 1;                                // zoom

@@ -38,7 +38,7 @@ void SelectFontDD(DisplayDevice* device, const car_info& style);
 void SelectFontMac(DisplayDevice* device, unsigned short font);
 
 int StringWidthDD(const DisplayDevice* device,
-                  std::string_view text);  // figure units; also: StringWidthDD2
+                  std::string_view text);  // figure units
 
 // One line, y on its baseline. Cut to layers.x1clip and x2clip while clip_string_hori is set.
 void DrawStringTMColorDD(DisplayDevice* device, double x, double y, std::string_view text,

@@ -17,7 +17,7 @@ struct text_run {
     signed char level = 0;                           // 1 raised and smaller, -1 lowered
     bool operator==(const text_run&) const = default;
 };
-struct rich_text {                                   // also: attributed string
+struct rich_text {
     std::string text;
     std::vector<text_run> runs;
     bool operator==(const rich_text&) const = default;
@@ -25,16 +25,16 @@ struct rich_text {                                   // also: attributed string
 struct TErec {                                       // the text of a text kind, or a name label
     int sel_start = 0, sel_end = 0;                  // selection; in a table the selected row and column, from 1
     std::string text;                                // UTF-8; lines end CR LF; "$2$" marks included object 2; bytes 1, 2 ... raise 2, 3 ...
-    std::vector<std::vector<std::string>> rows;      // table: recorded cells; their number is what is called its value count
+    std::vector<std::vector<std::string>> rows;      // table: recorded cells
     std::vector<int> colwidth;                       // table: pixels, 0 means 70
     car_info style;
     struct { int h = 0, v = 0; } pos;                // top left corner, figure coordinates
     struct { int width = 0, height = 0; } size;      // pixels
     unsigned char flags = 0;                         // TE_
-    unsigned char align = 0;                         // also: style byte, second flag byte
+    unsigned char align = 0;                         // 0 left, 1 right, 2 centred
     bool edited = false, regen = false;              // frame not fitted since typing; make source and shown again
-    int style_origin = 0;                            // STYLE_; also: mode word, kind word, RTF state
-    int style_platform = 0;                          // FRAME_; also: second mode word, platform word
+    int style_origin = 0;                            // STYLE_
+    int style_platform = 0;                          // FRAME_
     std::string rtf;                                 // as read from a file, emptied once source is made
     bool rtfd = false;                               // rtf holds such a package
     rich_text source, shown;                         // with marks; with values in their place
