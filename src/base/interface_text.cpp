@@ -20,10 +20,6 @@ std::string replaceParam(std::string_view text, std::initializer_list<std::strin
     return out;
 }
 
-std::string replaceParamI(std::string_view text, int argument) {
-    return replaceParam(text, {std::to_string(argument)});
-}
-
 std::string replaceExponents(std::string_view text, bool carets) {
     std::string out;
     for (char c : text) {

@@ -8,7 +8,6 @@ namespace tirva {
 
 // "%1" to "%9" become the arguments; a placeholder without argument stays.
 std::string replaceParam(std::string_view text, std::initializer_list<std::string_view> arguments);
-std::string replaceParamI(std::string_view text, int argument);
 
 // The bytes 1 to 9 stand for the exponents 2 to 10: "²" and "³", or with a caret as all the others.
 std::string replaceExponents(std::string_view text, bool carets = false);

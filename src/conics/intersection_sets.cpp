@@ -321,11 +321,6 @@ void delete_muliple_pt_intersection() {
     compact_Tobjet();
 }
 
-void update_associated_pointsptr_for_undo(object* set) {
-    for (inter_point& entry : set->inter_points) entry.point = ind2ptr(entry.point->index);
-    std::erase_if(set->inter_points, [](const inter_point& e) { return !e.point; });
-}
-
 bool inter_possible_pour_calcul_curseur(object* obj, const dyn_array_object& list, TMPOINT where,
                                         bool loci) {
     auto can_cross = [&](const object* curve) {

@@ -60,8 +60,6 @@ void check_valide_inter_index(object* point);
 void correct_bug_third_object(object* point, object* other);
 // Deletes intersection points of the current figure that double others.
 void delete_muliple_pt_intersection();
-// In a copied figure: points a set to the copies of its points.
-void update_associated_pointsptr_for_undo(object* set);
 
 // True when the object crosses another one of the list near the pointer.
 bool inter_possible_pour_calcul_curseur(object* obj, const dyn_array_object& list, TMPOINT where,

@@ -143,16 +143,6 @@ object* last_constructed_object() {
     return build.info->last;
 }
 
-object* SeulSystAxes() {
-    object* found = nullptr;
-    for (object* o = build.info->first; o; o = o->next) {
-        if (o->type->number != TYPE_AXES || !o->settings.visible) continue;
-        if (found) return nullptr;
-        found = o;
-    }
-    return found;
-}
-
 void init_flag(std::uint32_t bits) {
     for (object* o = build.info ? build.info->first : nullptr; o; o = o->next) o->flags &= ~bits;
 }
@@ -204,11 +194,6 @@ void update_constits_pos(object* replacement, object* first, object* old) {
     for (auto* array : {&figure.own_selection, figure.selection, &figure.initial_objects,
                         &figure.final_objects, &figure.constituents})
         change_liste_selection(*array, old, replacement);
-}
-
-void enleve_object_array_object(dyn_array_object& array, const object* obj) {
-    auto found = std::find_if(array.begin(), array.end(), [&](picked p) { return p.obj == obj; });
-    if (found != array.end()) array.erase(found);
 }
 
 void change_liste_selection(dyn_array_object& array, const object* old, object* replacement) {

@@ -51,7 +51,6 @@ void set_index(object* obj, std::uint32_t index);
 object* ind2ptr(std::uint32_t index);  // null when no object has it
 
 int number_of_type(int type);
-object* SeulSystAxes();              // the only axes shown, or null
 void init_flag(std::uint32_t bits);  // clears these flags everywhere
 
 // Parents. Each change keeps the children of the parents concerned.
@@ -66,8 +65,6 @@ void remove_parent(object* child, std::size_t place);  // later ones move down
 // From the object first on, and in the figure's lists, the replacement stands where old stood.
 void update_constits_pos(object* replacement, object* first, object* old);
 
-// The first entry of an object goes
-void enleve_object_array_object(dyn_array_object& array, const object* obj);
 void change_liste_selection(dyn_array_object& array, const object* old, object* replacement);
 
 // Deletes an object, or the selection when null, with all that depends on it.

@@ -83,10 +83,6 @@ void translate(TMPOINT where, bool set) {
     if (traced_object()) InitTracedObjectOffscreen(build.info);
 }
 
-void set_initial_position(TMFigureView* window, int x, int y) {
-    if (window) window->SetOriginDD(x, y);
-}
-
 void FreeAllBitmapBuffers() {
     for (object* o = build.info ? build.info->first : nullptr; o; o = o->next)
         if (o->image) free_bitmap_buffers(o->image.get());

@@ -9,7 +9,6 @@ namespace tirva {
 // origin is put there at once.
 void translate(TMPOINT where, bool set);
 
-void set_initial_position(TMFigureView* window, int x, int y);  // the figure's origin
 void FreeAllBitmapBuffers();  // warped images of the current figure are made anew
 
 }  // namespace tirva

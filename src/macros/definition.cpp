@@ -392,11 +392,6 @@ int init_suppl(const object* obj) {
     }
 }
 
-bool is_in_initial(const infomacro* application, const object* obj) {
-    return std::any_of(application->initial_objects.begin(), application->initial_objects.end(),
-                       [&](object* initial) { return contains(with_parents(initial), obj); });
-}
-
 bool is_a_macro(const construct_class* construction) {
     return construction && !construction->methods.empty() && construction->methods[0]->definition &&
            !is_predef_macro(construction);

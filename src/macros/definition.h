@@ -15,7 +15,6 @@ bool give_name_to_macro(construct_class& macro);
 construct_class* define_macro(bool (*give_name)(construct_class&) = give_name_to_macro);
 
 int init_suppl(const object* obj);  // how many parents of an initial object come along with it
-bool is_in_initial(const infomacro* application, const object* obj);
 bool is_a_macro(const construct_class* construction);  // of the user
 bool is_predef_macro(const construct_class* construction);
 

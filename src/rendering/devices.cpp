@@ -36,19 +36,9 @@ void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap)
     device->portRect.bottom = device->portRect.top + device->bm->height;
 }
 
-TMPOINT GetOriginDD(const DisplayDevice* device) {
-    return device ? TMPOINT{device->portRect.left, device->portRect.top} : TMPOINT{};
-}
-
 void SetOriginDD(DisplayDevice* device, int x, int y) {
     auto& [left, top, right, bottom] = device->portRect;
     device->portRect = {x, y, x + right - left, y + bottom - top};
-}
-
-void SetOriginOffscreens(int x, int y) {
-    for (auto* device : {layers.movingdisplaydevice, layers.staticdisplaydevice,
-                         build.info ? build.info->traces.get() : nullptr})
-        if (device) SetOriginDD(device, x, y);
 }
 
 void InitTracedObjectOffscreen(tirva_win_info* figure) {
@@ -122,14 +112,6 @@ void DrawBitmapDD(DisplayDevice* device, double x, double y, const TMUniversalBi
     X -= half_w;
     Y -= half_h;
     device->dc->drawImage(image, {X, Y, X + w, Y + h}, opaque);
-}
-
-void LineTMColorDD(DisplayDevice* device, double x1, double y1, double x2, double y2,
-                   TMCOLOR colour) {
-    if (!device->dc) return;
-    auto from = device_point(device, x1, y1), to = device_point(device, x2, y2);
-    device->dc->selectPen({.color = colour});
-    device->dc->line(from.x, from.y, to.x, to.y);
 }
 
 void FrameRectTMColorDD(DisplayDevice* device, const TMRECT& area, TMCOLOR colour) {

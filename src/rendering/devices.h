@@ -22,9 +22,7 @@ bool AddHDC2DisplayDevice(DisplayDevice* device);
 std::unique_ptr<TMBitmap> CreateTMColorBitmap(int width, int height);  // black
 void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap);
 
-TMPOINT GetOriginDD(const DisplayDevice* device);  // (0, 0) without a device
 void SetOriginDD(DisplayDevice* device, int x, int y);
-void SetOriginOffscreens(int x, int y);  // of both layers and of the current figure's traces
 
 // The picture of what marked objects left behind them. It is as large as the static layer.
 void InitTracedObjectOffscreen(tirva_win_info* figure);  // unless there is one
@@ -42,14 +40,8 @@ void CopyMaskDD(DisplayDevice* destination, DisplayDevice* source);  // all but 
 void DrawBitmapDD(DisplayDevice* device, double x, double y, const TMUniversalBitmap& image,
                   double scale, bool opaque);  // centred on the point
 
-void LineTMColorDD(DisplayDevice* device, double x1, double y1, double x2, double y2,
-                   TMCOLOR colour);
 void FrameRectTMColorDD(DisplayDevice* device, const TMRECT& area, TMCOLOR colour);
 void FillRectTMColorDD(DisplayDevice* device, const TMRECT& area, TMCOLOR colour, bool opaque);
-inline void FrameRectxyTMColorDD(DisplayDevice* device, int left, int top, int right, int bottom,
-                                 TMCOLOR colour) {
-    FrameRectTMColorDD(device, {left, top, right, bottom}, colour);
-}
 inline void FillRectxyTMColorDD(DisplayDevice* device, int left, int top, int right, int bottom,
                                 TMCOLOR colour, bool opaque) {
     FillRectTMColorDD(device, {left, top, right, bottom}, colour, opaque);

@@ -89,10 +89,6 @@ void SelectFontDD(DisplayDevice* device, const car_info& style) {
     fi.highline = fi.ascent + fi.descent;
 }
 
-void SelectFontMac(DisplayDevice* device, unsigned short font) {
-    SelectFontDD(device, {.font = font, .size = indexToMacFont(font).size});
-}
-
 int StringWidthDD(const DisplayDevice* device, std::string_view text) {
     if (!device || !device->ft || text.empty()) return 0;
     return to_pixel(device->ft->stringWidth(text) / device->ratio);

@@ -35,7 +35,6 @@ int Device2PointSize(int height);  // and back
 
 // Later strings on the device are drawn and measured in this style. Its metrics go to device->fi.
 void SelectFontDD(DisplayDevice* device, const car_info& style);
-void SelectFontMac(DisplayDevice* device, unsigned short font);
 
 int StringWidthDD(const DisplayDevice* device,
                   std::string_view text);  // figure units

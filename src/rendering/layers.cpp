@@ -139,10 +139,6 @@ void draw_all_object(DisplayDevice* device, int layer) {
     if (windows.FrontHwnd && device->dc) DisplayTRiangle(windows.FrontHwnd, *device->dc);
 }
 
-bool figure_has_background() {
-    return build.info && (has_background_image() || build.info->background_color != BLANC);
-}
-
 void fill_background(DisplayDevice* device) {
     if (!build.info) return;
     auto* traces = build.info->traces.get();
@@ -155,11 +151,6 @@ void fill_background(DisplayDevice* device) {
         return traces ? CopyBitmapDD(device, traces) : EraseBitmapDD(device);
     }
     if (traces) CopyMaskDD(device, traces);
-}
-
-void erase_all_object(DisplayDevice* device) {
-    layers.offscreenhaschanged = true;
-    fill_background(device);
 }
 
 void update_offscreen(int draw, int) {

@@ -18,9 +18,7 @@ void set_paramfillcolor_of(object* obj, object* red, object* green, object* blue
 bool draw_it(const object* obj, int layer);
 void draw_all_object(DisplayDevice* device, int layer);
 
-bool figure_has_background();  // an image, or a colour other than white
 void fill_background(DisplayDevice* device);
-void erase_all_object(DisplayDevice* device);  // leaves the background
 
 // Draws the static layer anew and copies it into the moving one. draw 0: the background alone.
 // The reason has no effect: it tells the callers apart in a debugger.

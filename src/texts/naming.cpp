@@ -127,12 +127,6 @@ bool object_can_use_richtext(const object* obj) {
            !is_type(obj, TYPE_FORMULA);
 }
 
-bool text_is_selected() {
-    const dyn_array_object& selection = *build.info->selection;
-    return std::any_of(selection.begin(), selection.end(),
-                       [](const picked& p) { return p.obj->text(); });
-}
-
 bool text_can_be_changed(const object* obj) {
     if (!obj || obj != active_text()) return false;
     const class_list editing = {&classe_label, &classe_text, &classe_tabulate, &classe_formule,

@@ -13,7 +13,6 @@ bool can_be_named(const object* obj);  // may carry a name label
 bool is_a_measure(const object* obj);
 bool is_user_editable(const object* obj);
 bool object_can_use_richtext(const object* obj);
-bool text_is_selected();                      // some selected object has a text
 bool text_can_be_changed(const object* obj);  // the active text, while its tool is in hand
 bool is_included_object(const object* obj);   // shown inside the active text
 object* first_associated_text_to_number(const object* obj);  // the first text that shows the object

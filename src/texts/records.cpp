@@ -82,10 +82,6 @@ object* included_object_selected(object* obj, unsigned short part) {
     return included ? included->object : obj;
 }
 
-bool is_exponent(char c) {
-    return c > 0 && c < 8;
-}
-
 int my_mbclen(std::string_view text) {
     return text.substr(0, 2) == "\r\n" ? 2 : int(_mbclen(text));
 }

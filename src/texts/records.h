@@ -34,7 +34,6 @@ const insert_object* is_insert_object(std::string_view text, const std::vector<i
 // The object that a hit designates: the one shown inside a text when the part says so.
 object* included_object_selected(object* obj, unsigned short part);
 
-bool is_exponent(char c);              // one of the codes that stand for raised digits
 int my_mbclen(std::string_view text);  // bytes of the first character; CR LF is one
 bool my_iscntrl(char32_t c);
 
