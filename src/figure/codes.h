@@ -53,4 +53,10 @@ enum {                                               // places in defaults.def_s
 inline constexpr unsigned short NB_VARIABLE = 0xFFFF;
 // clang-format on
 
+// Whether the parent type PARENT_SIDE or PARENT_STRAIGHT takes an object of this kind.
+constexpr bool takes_as_line(unsigned short code, int type) {
+    return type >= TYPE_SEGMENT && ((code == PARENT_SIDE && type <= TYPE_POLYGON) ||
+                                    (code == PARENT_STRAIGHT && type <= TYPE_AXES));
+}
+
 }  // namespace tirva

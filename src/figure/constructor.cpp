@@ -54,9 +54,7 @@ std::size_t place_length(const codes& types, std::size_t at) {
 
 bool place_accepts(const codes& types, std::size_t at, int type) {
     unsigned short code = types[at] & PARENT_TYPE;
-    if (code == PARENT_SIDE) return type >= TYPE_SEGMENT && type <= TYPE_POLYGON;
-    if (code == PARENT_STRAIGHT) return type >= TYPE_SEGMENT && type <= TYPE_AXES;
-    if (!(code & PARENT_ONE_OF)) return code == type;
+    if (!(code & PARENT_ONE_OF)) return code == type || takes_as_line(code, type);
     auto first = types.begin() + std::ptrdiff_t(at) + 1,
          last = types.begin() + std::ptrdiff_t(at + place_length(types, at));
     return std::any_of(first, last, [&](unsigned short t) { return (t & PARENT_TYPE) == type; });

@@ -40,12 +40,6 @@ int type_of(const object* obj) {
     return obj ? obj->type->number : 0;
 }
 
-bool takes(unsigned short code, int type) {
-    if (code == PARENT_SIDE) return type >= TYPE_SEGMENT && type <= 6;
-    if (code == PARENT_STRAIGHT) return type >= TYPE_SEGMENT && type <= TYPE_AXES;
-    return code == type;
-}
-
 // One application of a macro. While it lives a macro runs; afterwards its class is in construction
 // again.
 struct Application {
@@ -130,8 +124,10 @@ bool Application::match_initial_objects() {
             code & PARENT_ONE_OF ? std::min(i + (code & 0xFFF), types.size() - 1) : i;
         auto fits = [&](const picked& p) {
             if (!p.obj) return false;
+            const int type = type_of(p.obj);
             for (std::size_t k = i + (last > i); k <= last; k++)
-                if (takes(types[k] & PARENT_TYPE, type_of(p.obj))) return true;
+                if ((types[k] & PARENT_TYPE) == type || takes_as_line(types[k] & PARENT_TYPE, type))
+                    return true;
             return false;
         };
         auto found = std::find_if(chosen.begin(), chosen.end(), fits);

@@ -62,10 +62,7 @@ std::string role_of(const object* obj) {
     const int type = obj->type->number;
     for (short& at = pointer.cpt_method_with_parents; std::size_t(at) < method.types.size();) {
         const unsigned short code = method.types[std::size_t(at++)];
-        if (code != type &&
-            !(code == PARENT_STRAIGHT && type >= TYPE_SEGMENT && type <= TYPE_AXES) &&
-            !(code == PARENT_SIDE && type >= TYPE_SEGMENT && type <= 6))
-            continue;
+        if (code != type && !takes_as_line(code, type)) continue;
         const std::string* help = method.help_text(std::size_t(at) - 1);
         marque_deja_montre(method, static_cast<unsigned short>(type));
         return help ? without_tool_name(*help, construction->name) : std::string();

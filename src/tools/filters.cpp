@@ -327,9 +327,7 @@ bool bon_type(const filtre& list, const object* obj) {
     const int type = obj->type->number;
     for (const filtre_type& entry : list) {
         if (entry.type == type) return true;
-        if (type >= TYPE_SEGMENT && ((entry.type == PARENT_SIDE && type <= 6) ||
-                                     (entry.type == PARENT_STRAIGHT && type <= TYPE_AXES)))
-            return filters.as_bipoint_or_direction = true;
+        if (takes_as_line(entry.type, type)) return filters.as_bipoint_or_direction = true;
     }
     if (type == TYPE_TEXT)
         for (const filtre_type& entry : list)

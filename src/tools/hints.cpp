@@ -88,8 +88,7 @@ std::string prepare_string(const filtre& accepted, const object* obj) {
             if (entry.message) text = *entry.message;
             if (build.default_const == &classe_calculate_2 && type == TYPE_NUMBER)
                 text += {' ', next_variable()};
-        } else if (type >= TYPE_SEGMENT && ((entry.type == PARENT_SIDE && type <= 6) ||
-                                            (entry.type == PARENT_STRAIGHT && type <= TYPE_AXES))) {
+        } else if (takes_as_line(entry.type, type)) {
             text = message_for_kind(entry.message, type);
         }
         if (!text.empty()) return text;

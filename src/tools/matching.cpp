@@ -22,11 +22,6 @@
 namespace tirva {
 namespace {
 
-bool takes(unsigned short code, unsigned short type) {
-    return code == type || (code == PARENT_STRAIGHT && type >= TYPE_SEGMENT && type <= TYPE_AXES) ||
-           (code == PARENT_SIDE && type >= TYPE_SEGMENT && type <= 6);
-}
-
 // Whether every place is filled.
 bool is_complete(const construct_method& method) {
     return !method.types.empty() && !(method.types[0] & PARENT_RULED_OUT) &&
@@ -96,7 +91,7 @@ int marque_deja_montre(construct_method& method, unsigned short type) {
             std::for_each(first, last, [](unsigned short& code) { code |= PARENT_FILLED; });
             return int(found - codes.begin());
         }
-        if (takes(codes[i], type)) {
+        if (codes[i] == type || takes_as_line(codes[i], type)) {
             codes[i] |= PARENT_FILLED;
             return i;
         }
