@@ -36,9 +36,6 @@ using codes = std::vector<unsigned short>;
 bool is_polygon(int type) {
     return type == TYPE_TRIANGLE || type == TYPE_POLYGON;
 }
-int type_of(const object* obj) {
-    return obj ? obj->type->number : 0;
-}
 
 bool is_property(const construct_class* c) {
     return c == &classe_alignement || c == &classe_parallelism || c == &classe_perpendism ||

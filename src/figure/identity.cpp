@@ -18,10 +18,6 @@ bool same_way(const object* made, const object* existing) {
     return made->construction == existing->construction && made->method == existing->method;
 }
 
-int type_of(const object* obj) {
-    return obj ? obj->type->number : 0;
-}
-
 // The ends of a segment, or of a polygon's side.
 pair ends(const object* line, int side) {
     const auto& vertices = line->parents;

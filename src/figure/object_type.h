@@ -2,6 +2,7 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
+#include "figure/object.h"
 #include "figure/valeur.h"
 
 #include <string>
@@ -20,5 +21,14 @@ struct object_type {
     short (*intersection)(object*, object* other, valeur out[2], std::uint32_t number, inter_info* all) = nullptr;  // all: INTER_ALL
 };
 // clang-format on
+
+// TYPE_ of an object; 0 without one.
+inline int type_of(const object* obj) {
+    return obj ? obj->type->number : 0;
+}
+template <typename... Types>
+bool is_type(const object* obj, Types... types) {
+    return ((type_of(obj) == int(types)) || ...);
+}
 
 }  // namespace tirva

@@ -49,10 +49,6 @@ namespace {
 
 constexpr int max_sides = 1000, max_columns = 1000;
 
-int type_of(const object* obj) {
-    return obj ? obj->type->number : 0;
-}
-
 // ---- objects by the numbers of a file
 
 // Brings the list up to date with the objects made since.

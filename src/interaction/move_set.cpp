@@ -32,9 +32,6 @@ bool is_fixed(const object* obj) {
 bool contains(const object_list& list, const object* obj) {
     return std::find(list.begin(), list.end(), obj) != list.end();
 }
-bool is_type(const object* obj, std::initializer_list<int> types) {
-    return std::find(types.begin(), types.end(), obj->type->number) != types.end();
-}
 bool is_class(const object* obj, std::initializer_list<const construct_class*> classes) {
     return std::find(classes.begin(), classes.end(), obj->construction) != classes.end();
 }
@@ -93,7 +90,7 @@ bool follows_parents(const object* obj, const object* grabbed) {
 // The visible part of a cut line reaches to the points on it.
 void take_cut_lines_along(const object* point) {
     for (object* line : point->parents)
-        if (line && !moves(line) && is_type(line, {TYPE_LINE, TYPE_RAY}) &&
+        if (line && !moves(line) && is_type(line, TYPE_LINE, TYPE_RAY) &&
             line->settings.smartline_type)
             submit(line);
 }
@@ -102,7 +99,7 @@ void take_cut_lines_along(const object* point) {
 void mark_dependants(const object* grabbed) {
     for (object* o = build.info->first; o; o = o->next) {
         if (follows_parents(o, grabbed) || shows_what_moves(o)) submit(o);
-        if (moves(o) && is_type(o, {TYPE_POINT, TYPE_INTERSECTION})) take_cut_lines_along(o);
+        if (moves(o) && is_type(o, TYPE_POINT, TYPE_INTERSECTION)) take_cut_lines_along(o);
     }
 }
 
@@ -160,11 +157,11 @@ bool centre_of_regular_polygon(object* obj) {
 
 // A side keeps its fixed end. False when both are.
 bool pin_end_of_side(const object* obj) {
-    if (!is_type(obj, {TYPE_TRIANGLE, TYPE_POLYGON, TYPE_ARC, TYPE_CONIC}) ||
+    if (!is_type(obj, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_ARC, TYPE_CONIC) ||
         drag.grip.part >= PART_LABEL)
         return true;
     const std::size_t count = obj->parents.size();
-    const std::size_t side = is_type(obj, {TYPE_ARC, TYPE_CONIC}) ? 0 : drag.grip.part % count;
+    const std::size_t side = is_type(obj, TYPE_ARC, TYPE_CONIC) ? 0 : drag.grip.part % count;
     const object *a = obj->parents[side], *b = obj->parents[(side + 1) % count];
     if (is_fixed(a) && is_fixed(b)) return false;
     if (is_fixed(a) || is_fixed(b)) pin_centre(is_fixed(a) ? a : b);
@@ -182,11 +179,11 @@ RPoint middle_of_parents(const object* obj) {
 // What a turn on the grid of allowed directions brings into line with that grid.
 RPoint own_direction(object* obj) {
     const auto& v = obj->values;
-    if (const object* carrier = carrier_of_polyreg(obj); carrier && is_type(obj, {TYPE_POINT}))
+    if (const object* carrier = carrier_of_polyreg(obj); carrier && is_type(obj, TYPE_POINT))
         return at(v[0]) - at(value_of(carrier->parents[0]));
     if (v.size() < 2) return {};
-    if (is_type(obj, {TYPE_LINE})) return at(v[1]);
-    if (is_type(obj, {TYPE_TRIANGLE, TYPE_POLYGON}) && drag.grip.part + 1u < v.size())
+    if (is_type(obj, TYPE_LINE)) return at(v[1]);
+    if (is_type(obj, TYPE_TRIANGLE, TYPE_POLYGON) && drag.grip.part + 1u < v.size())
         return at(v[drag.grip.part + 1]) - at(v[drag.grip.part]);
     return at(v[1]) - at(v[0]);
 }
@@ -274,7 +271,7 @@ bool center_is_select() {
 bool former_liste_deplace(tir_EventRecord& event, object* obj, bool force, bool with_selection) {
     if (!build.info) return false;
     if (obj && is_animation_tool() &&
-        is_type(obj, {TYPE_TEXT, TYPE_TABLE, TYPE_EQUATION, TYPE_PROPERTY}))
+        is_type(obj, TYPE_TEXT, TYPE_TABLE, TYPE_EQUATION, TYPE_PROPERTY))
         return false;
     drag.barycenter_selection_defined = false;
     if (!force) drag.animate_charact.centre_pinned = false;

@@ -36,9 +36,6 @@ bool submit(object* obj) {
     return true;
 }
 
-bool is_type(const object* obj, std::initializer_list<int> types) {
-    return std::find(types.begin(), types.end(), obj->type->number) != types.end();
-}
 bool is_free(const object* obj) {
     return obj->parents.empty() && !obj->settings.sticky;
 }
@@ -221,7 +218,7 @@ signed char move_point_report(signed char mode, object*& obj, tir_EventRecord& e
 signed char move_default(signed char mode, object*& obj, tir_EventRecord& event) {
     if (mode) return move_object_standard(obj, event, true);
     if (event.what != EV_PRESS || obj->settings.sticky) return 0;
-    if (is_type(obj, {TYPE_TRIANGLE, TYPE_POLYGON})) {
+    if (is_type(obj, TYPE_TRIANGLE, TYPE_POLYGON)) {
         dist_polygone(obj, figure_point(event.where));
         drag.grip.part = hit.which_part;
     }
@@ -317,7 +314,7 @@ signed char move_axe(signed char mode, object*& obj, tir_EventRecord& event) {
 signed char move_smartline_end(signed char mode, object*& obj, tir_EventRecord& event) {
     if (mode == 0) {
         if (event.what != EV_PRESS || !obj->settings.smartline_type ||
-            !is_type(obj, {TYPE_LINE, TYPE_RAY}))
+            !is_type(obj, TYPE_LINE, TYPE_RAY))
             return 0;
         obj->type->distance(obj, figure_point(event.where));
         drag.grip.part = hit.which_part;

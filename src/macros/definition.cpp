@@ -34,9 +34,6 @@ namespace {
 
 using objects = std::vector<object*>;
 
-int type_of(const object* obj) {
-    return obj->type->number;
-}
 bool contains(const objects& list, const object* obj) {
     return std::find(list.begin(), list.end(), obj) != list.end();
 }

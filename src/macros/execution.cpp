@@ -36,10 +36,6 @@ namespace tirva {
 
 namespace {
 
-int type_of(const object* obj) {
-    return obj ? obj->type->number : 0;
-}
-
 // One application of a macro. While it lives a macro runs; afterwards its class is in construction
 // again.
 struct Application {

@@ -38,9 +38,6 @@ using class_list = std::initializer_list<const construct_class*>;
 bool is_one_of(const object* obj, class_list classes) {
     return obj && std::find(classes.begin(), classes.end(), obj->construction) != classes.end();
 }
-bool is_type(const object* obj, int type) {
-    return obj && obj->type->number == type;
-}
 object* active_text() {
     return build.info ? build.info->active_text : nullptr;
 }

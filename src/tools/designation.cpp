@@ -49,9 +49,6 @@ struct findings {
     bool crossing = false;  // the candidates for a crossing meet near the pointer
 };
 
-bool is_type(const object* obj, int type) {
-    return obj && obj->type->number == type;
-}
 unsigned short bare(unsigned short part) {
     return part & ~PART_AS_LINE;
 }

@@ -80,9 +80,6 @@ object* first_constituent() {
     return build.info && !build.info->constituents.empty() ? build.info->constituents[0].obj
                                                            : nullptr;
 }
-bool is_type(const object* obj, int type) {
-    return obj && obj->type->number == type;
-}
 bool accepts_points() {
     return std::any_of(filters.filtre_obj.begin(), filters.filtre_obj.end(),
                        [](const filtre_type& entry) { return entry.type == TYPE_POINT; });

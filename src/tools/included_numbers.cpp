@@ -50,10 +50,6 @@ int line_height(const car_info& style) {
     return style.size * 6 / 5;
 }
 
-bool is_type(const object* obj, int type) {
-    return obj && obj->type->number == type;
-}
-
 // Where the distance from a point to an object ends.
 RPoint foot_of(RPoint point, const picked& other) {
     const unsigned short part = other.part & ~PART_AS_LINE;

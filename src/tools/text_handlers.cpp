@@ -9,6 +9,7 @@
 #include "figure/compute.h"
 #include "figure/constructor.h"
 #include "figure/copies.h"
+#include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
@@ -49,9 +50,6 @@ namespace {
 
 dyn_array_object& constituents() {
     return build.info->constituents;
-}
-int type_of(const object* obj) {
-    return obj ? obj->type->number : 0;
 }
 unsigned short bare(const picked& pick) {
     return pick.part & ~PART_AS_LINE;
