@@ -47,10 +47,6 @@ tir_EventRecord record(unsigned short what, TMPOINT where) {
     return {what, modifierKeyStatus(), 0, where};
 }
 
-object* designated() {
-    return pointer.lequel.empty() ? nullptr : pointer.lequel.front().obj;
-}
-
 // A list is open: the figure takes no part.
 bool list_open() {
     return windows.pulldownmenuwindow || mouse.kill_activate_mouse_down;
@@ -58,7 +54,7 @@ bool list_open() {
 
 bool fills_designated_table() {
     return build.default_const == &classe_tabulate && build.info->edited_table &&
-           build.info->edited_table == designated();
+           build.info->edited_table == designated().obj;
 }
 
 // How far the pointer is from its press. A tick has no place to compare.
@@ -97,7 +93,7 @@ void FigureView::cursorSelect(TMPOINT where) {
 // A grip of the box in which a text is typed.
 bool FigureView::holds_grip() const {
     if (!textEditor || !build.info || !build.info->active_text ||
-        build.info->active_text != designated())
+        build.info->active_text != designated().obj)
         return false;
     int part = pointer.lequel.front().part;
     return build.info->active_text->type->number != TYPE_TABLE && part >= PART_BOTTOM_RIGHT &&
@@ -272,8 +268,8 @@ bool FigureView::drag_on_the_fly() {
     tool.current_pointeur = former_pointer;
     build.default_const = former_class;
 
-    if (!pointer.ambiguite && designated() &&
-        former_liste_deplace(event, designated(), false, true)) {
+    if (!pointer.ambiguite && designated().obj &&
+        former_liste_deplace(event, designated().obj, false, true)) {
         return_on = tool.last_choice;
         choix_menu(0);
         return true;

@@ -47,10 +47,6 @@
 namespace tirva {
 namespace {
 
-picked designated() {
-    return pointer.lequel.empty() ? picked{} : pointer.lequel.front();
-}
-
 // The next pick means this object and nothing else.
 void designate(object* obj) {
     pointer.lequel.clear();

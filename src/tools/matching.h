@@ -3,7 +3,6 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
-#include "tools/state.h"
 
 namespace tirva {
 
@@ -25,11 +24,6 @@ int marque_deja_montre(construct_method& method, unsigned short type);
 // Clear the marks (deselect_class_constits) before the first object and after the last.
 short search_method(construct_class* construction, object* obj, unsigned short part, bool first,
                     bool record);
-
-// What the pick means; no object over nothing.
-inline picked designated() {
-    return pointer.lequel.empty() ? picked{} : pointer.lequel.front();
-}
 
 // Selection handlers: 1 when the parents are complete, with the method; made gets a point made on
 // the fly.

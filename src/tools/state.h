@@ -35,6 +35,11 @@ struct PointerState {
 };
 inline PointerState pointer;
 
+// What a click here means; no object over nothing.
+inline picked designated() {
+    return pointer.lequel.empty() ? picked{} : pointer.lequel.front();
+}
+
 struct construction_frame {  // a suspended construction
     construct_class* construction = nullptr;
     dyn_array_object constituents{};

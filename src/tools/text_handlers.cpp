@@ -41,6 +41,7 @@
 #include "tools/placement.h"
 #include "tools/selection.h"
 #include "tools/stack.h"
+#include "tools/state.h"
 
 #include <algorithm>
 #include <bitset>
