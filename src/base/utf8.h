@@ -6,6 +6,13 @@
 
 namespace tirva {
 
+constexpr bool is_digit(char32_t c) {
+    return c >= '0' && c <= '9';
+}
+constexpr char small_letter(char c) {  // of the Latin alphabet; others stay
+    return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
+}
+
 // Bytes of a character; 0 at the end.
 std::size_t _mbclen(std::string_view text, std::size_t at = 0);
 // Where the character before a place begins.

@@ -25,10 +25,6 @@ constexpr char32_t mac_characters[] =
     U"¿¡¬√ƒ≈∆«»…\u00A0ÀÃÕŒœ–—“”‘’÷◊ÿŸ⁄€‹›ﬁﬂ‡·‚„‰ÂÊÁËÈÍÎÏÌÓÔ_ÒÚÛÙıˆ˜¯˘˙˚¸˝˛ˇ";
 // clang-format on
 
-bool is_digit(char c) {
-    return c >= '0' && c <= '9';
-}
-
 std::string converted(std::string_view text, bool spell_pi) {
     if (reading.file_OS_MAC) return std::string(text);
     const char32_t* characters = reading.file_OS == OS_WINDOWS ? windows_characters

@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/strings.h"
+#include "base/utf8.h"
 #include "exchange/exchange.h"
 #include "figure/codes.h"
 #include "figure/object.h"
@@ -25,10 +26,6 @@
 namespace tirva {
 
 namespace {
-
-bool is_digit(char c) {
-    return c >= '0' && c <= '9';
-}
 
 std::size_t last_dir_separator(std::string_view path) {
     for (std::size_t i = path.size(); i-- > 0;) {

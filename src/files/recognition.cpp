@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/memory.h"
+#include "base/utf8.h"
 #include "exchange/exchange.h"
 #include "figure/default_settings.h"
 #include "files/codes.h"
@@ -23,8 +24,7 @@ constexpr std::string_view preferences_header = "Prefs Tirva Vexa vers. MS-Windo
 
 bool take_any_case(text_cursor& in, std::string_view word) {
     std::string_view here = in.rest().substr(0, word.size());
-    auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
-    auto same = [&](char a, char b) { return lower(a) == lower(b); };
+    auto same = [](char a, char b) { return small_letter(a) == small_letter(b); };
     if (!std::equal(here.begin(), here.end(), word.begin(), word.end(), same)) return false;
     in.at += word.size();
     return true;

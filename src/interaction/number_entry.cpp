@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/screen.h"
 #include "base/strings.h"
+#include "base/utf8.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/object_type.h"
@@ -25,9 +26,6 @@ namespace {
 
 constexpr int MOST_DIGITS = 10, MOST_DECIMALS = 15;
 
-bool is_digit(std::uint32_t c) {
-    return c >= '0' && c <= '9';
-}
 bool is_separator(std::uint32_t c) {
     return c == static_cast<unsigned char>(lang.pt_decimal);
 }

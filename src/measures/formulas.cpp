@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/screen.h"
+#include "base/utf8.h"
 #include "figure/codes.h"
 #include "figure/registry.h"
 #include "figure/state.h"
@@ -64,9 +65,6 @@ constexpr function functions[] = {
     {"ln", LN},         {"log", LOG},     {"log10", LOG},   {"exp", EXP},       {"abs", ABS},
     {"sign", SIGN},     {"int", INT},     {"round", ROUND}, {"min", MIN},       {"max", MAX}};
 
-bool is_digit(char c) {
-    return c >= '0' && c <= '9';
-}
 bool is_letter(char c) {
     return c >= 'a' && c <= 'z';
 }
@@ -75,7 +73,7 @@ bool is_letter(char c) {
 std::string compact(std::string_view formula) {
     std::string out;
     for (char c : formula)
-        if (c != ' ' && c != '\r' && c != '\n') out += c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+        if (c != ' ' && c != '\r' && c != '\n') out += small_letter(c);
     return out;
 }
 

@@ -14,9 +14,6 @@
 namespace tirva {
 namespace {
 
-bool is_digit(char32_t c) {
-    return c >= '0' && c <= '9';
-}
 bool is_letter(char32_t c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
 }

@@ -35,15 +35,12 @@ TMCOLOR readable_colour(const object* obj) {
     return close_color(colour, BLANC) ? NOIR : colour;
 }
 
-char small(char c) {
-    return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
-}
-
 // Without the name of the tool that a role begins with: "between this point".
 std::string without_tool_name(const std::string& text, const std::string& name) {
     const bool named = text.size() >= name.size() &&
-                       std::equal(name.begin(), name.end(), text.begin(),
-                                  [](char a, char b) { return small(a) == small(b); });
+                       std::equal(name.begin(), name.end(), text.begin(), [](char a, char b) {
+                           return small_letter(a) == small_letter(b);
+                       });
     const std::size_t start = text.find_first_not_of(' ', named ? name.size() : 0);
     return start == std::string::npos ? std::string() : text.substr(start);
 }

@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
+#include "base/utf8.h"
 #include "figure/codes.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
@@ -24,15 +25,9 @@ namespace {
 
 constexpr std::size_t LONGEST = 99;  // bytes of a composed hint
 
-bool is_capital(char c) {
-    return c >= 'A' && c <= 'Z';
-}
-char small(char c) {
-    return is_capital(c) ? char(c - 'A' + 'a') : c;
-}
 // As it goes on within a sentence.
 std::string within_sentence(std::string text) {
-    if (!text.empty()) text[0] = small(text[0]);
+    if (!text.empty()) text[0] = small_letter(text[0]);
     return text;
 }
 
@@ -40,7 +35,8 @@ std::string within_sentence(std::string text) {
 std::size_t words_for_object(const std::string& message) {
     if (article_str.size() < 2) return std::string::npos;
     for (std::size_t i = 0; i + 1 < message.size(); ++i)
-        if ((i == 0 || message[i - 1] == ' ') && small(message[i]) == small(article_str[0]) &&
+        if ((i == 0 || message[i - 1] == ' ') &&
+            small_letter(message[i]) == small_letter(article_str[0]) &&
             message[i + 1] == article_str[1])
             return i;
     return std::string::npos;
