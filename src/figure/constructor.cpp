@@ -21,13 +21,12 @@
 #include "texts/active_text.h"
 #include "tools/filters.h"
 #include "tools/included_numbers.h"
+#include "tools/selection.h"
 #include "tools/state.h"
 
 #include <algorithm>
 
 namespace tirva {
-
-void deselect_object();
 
 namespace {
 

@@ -15,13 +15,12 @@
 #include "texts/active_text.h"
 #include "texts/naming.h"
 #include "texts/records.h"
+#include "tools/selection.h"
 #include "tools/state.h"
 
 #include <algorithm>
 
 namespace tirva {
-
-void deselect_object();
 
 namespace {
 

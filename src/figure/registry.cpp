@@ -10,10 +10,13 @@
 #include "figure/object.h"
 #include "figure/state.h"
 #include "figure/types.h"
+#include "interaction/movers.h"
 #include "kinds/const_axes.h"
 #include "kinds/const_shapes.h"
 #include "kinds/const_transformations.h"
 #include "macros/definition.h"
+#include "measures/const_measures.h"
+#include "measures/properties.h"
 #include "tools/handlers.h"
 #include "tools/matching.h"
 #include "tools/previews.h"
@@ -22,14 +25,6 @@
 #include <algorithm>
 
 namespace tirva {
-
-using mover = signed char(signed char, object*&, tir_EventRecord&);
-mover move_point, move_droite_circle, move_default, move_polyreg, move_point_report, move_locus,
-    move_text, move_angle, move_axe;
-using procedure = void(object*);
-procedure const_report_rect, const_report_curve, const_report_point, const_report_poly, const_align,
-    const_parallel, const_perpendicular, const_equidist, const_membership, const_L_S_Mang,
-    const_pt_coord, const_equation, const_formule, const_text, const_number;
 
 namespace {
 
