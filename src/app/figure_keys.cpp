@@ -4,8 +4,6 @@
 #include "app/figure_view.h"
 #include "commands/choice.h"
 #include "commands/dispatcher.h"
-#include "commands/codes.h"
-#include "commands/state.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
 #include "figure/object_type.h"

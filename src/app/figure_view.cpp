@@ -3,7 +3,6 @@
 #include "app/document.h"
 #include "app/scroll_view.h"
 #include "figure/figure.h"
-#include "interaction/codes.h"
 #include "interaction/drag.h"
 #include "interaction/painting.h"
 #include "interaction/state.h"

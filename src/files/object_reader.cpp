@@ -15,7 +15,6 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "figure/types.h"
 #include "files/codes.h"
 #include "files/locale.h"
 #include "files/object_writer.h"

@@ -6,7 +6,6 @@
 #include "figure/object.h"
 #include "figure/object_type.h"
 #include "files/codes.h"
-#include "files/locale.h"
 #include "files/object_writer.h"
 #include "files/state.h"
 #include "rendering/fonts.h"

@@ -11,7 +11,6 @@
 #include "figure/default_settings.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "figure/types.h"
 #include "interaction/animation.h"
 #include "interaction/codes.h"
 #include "interaction/drag.h"

@@ -1,6 +1,5 @@
 #include "kinds/angles.h"
 
-#include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
 #include "figure/state.h"

@@ -3,7 +3,6 @@
 #include "base/strings.h"
 #include "conics/conic_curve.h"
 #include "conics/loci.h"
-#include "figure/registry.h"
 #include "kinds/geometry.h"
 #include "measures/units.h"
 #include "texts/active_text.h"

@@ -2,7 +2,6 @@
 
 #include "base/files.h"
 #include "base/memory.h"
-#include "base/numbers.h"
 #include "base/vectors.h"
 #include "figure/codes.h"
 #include "figure/object.h"

@@ -21,7 +21,6 @@
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/records.h"
-#include "texts/state.h"
 #include "tools/state.h"
 
 #include <algorithm>

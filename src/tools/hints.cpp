@@ -15,7 +15,6 @@
 #include "rendering/fonts.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
-#include "tools/previews.h"
 #include "tools/state.h"
 
 #include <algorithm>

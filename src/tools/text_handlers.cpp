@@ -19,7 +19,6 @@
 #include "interaction/undo.h"
 #include "kinds/const_axes.h"
 #include "kinds/geometry.h"
-#include "macros/definition.h"
 #include "macros/macro.h"
 #include "measures/calculator.h"
 #include "measures/formulas.h"
