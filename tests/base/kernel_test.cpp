@@ -19,7 +19,7 @@ bool is_kernel(const path& file) {
     return true;
 }
 
-TEST(Layers, KernelIncludesNoQt) {
+TEST(Kernel, IncludesNoQt) {
     const path source = path(PROJECT_DIR) / "src";
     const std::regex include(R"re(^\s*#\s*include\s*(?:<(Q.*)>|"(.*)").*)re");
     int files = 0;
