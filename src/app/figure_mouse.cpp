@@ -387,9 +387,11 @@ void FigureView::mouseMoveEvent(QMouseEvent* event) {
     }
 }
 
-// The hint goes with the pointer. An open menu has its own way of looking at the figure.
+// The hint goes with the pointer. An open menu has its own way of looking at the figure. A view
+// that gives way to another one is left too: it must not come back to the front by that.
 void FigureView::leaveEvent(QEvent*) {
-    if (mouse.mouse_is_down || !mouse.track_popup_done || list_open()) return;
+    if (windows.FrontHwnd != this || mouse.mouse_is_down || !mouse.track_popup_done || list_open())
+        return;
     mouse.fig_mouse_pos = {-1, -1};
     TirvaMouseMoved(&mouse.fig_mouse_pos);
 }
@@ -401,13 +403,13 @@ void FigureView::mouseReleaseEvent(QMouseEvent* event) {
     mouseUp(&where);
 }
 
-// One notch moves the figure by 5 pixels. What is less than a pixel waits for the next event.
+// One line moves the figure by 5 pixels. What is less than a pixel waits for the next event.
 void FigureView::wheelEvent(QWheelEvent* event) {
     update_mouse_modifiers(EV_MOVE);
     ViewLock lock(this);
     if (!lock || !figure || view.translate_en_cours) return;
     setCurrentView();
-    constexpr int line = 5;  // pixels
+    constexpr int line = 5;
     wheel_rest += QPointF(event->angleDelta()) / 120 * QApplication::wheelScrollLines() * line;
     TMPOINT from = place(event->position());
     TMPOINT step = place(wheel_rest);

@@ -90,16 +90,21 @@ TEST_F(FigureInAPage, TakesCharactersOfSeveralKeys) {
     EXPECT_EQ(point->text()->text, "ê");
 }
 
-TEST_F(FigureInAPage, AFigureThatStartsByItselfIsNotChangedByIt) {
-    QWidget other_window;
-    auto* place = new QWidget(&other_window);
+QPointer<PluginView> open_in(QWidget& window, const char* figure) {
+    auto* place = new QWidget(&window);
     place->setObjectName("ChildView");
     place->setGeometry(0, 0, 600, 500);
-    other_window.show();
-    QPointer other = PluginView::create(&other_window, place->geometry(), nullptr);
+    window.show();
+    QPointer page = PluginView::create(&window, place->geometry(), nullptr);
+    page->setUrl(figure, "");
+    return page;
+}
+
+TEST_F(FigureInAPage, AFigureThatStartsByItselfIsNotChangedByIt) {
+    QWidget other_window;
     auto& system = *static_cast<QtSystem*>(sys);
     system.moveClock(0);
-    other->setUrl(PROJECT_DIR "/examples/crank.fig", "");
+    QPointer other = open_in(other_window, PROJECT_DIR "/examples/crank.fig");
     auto places = [&] {
         std::vector<double> all;
         for (object* obj = other->figureView()->info()->first; obj; obj = obj->next)
@@ -119,6 +124,17 @@ TEST_F(FigureInAPage, TheHintLeavesWithThePointer) {
     QEvent leave(QEvent::Leave);
     QApplication::sendEvent(page->figureView(), &leave);
     EXPECT_EQ(pointer.hint, "");
+}
+
+TEST_F(FigureInAPage, StaysBehindWhenThePointerLeavesIt) {
+    QWidget other_window;
+    QPointer other = open_in(other_window, PROJECT_DIR "/examples/box.fig");
+    ASSERT_EQ(windows.FrontHwnd, other->figureView());
+    QEvent leave(QEvent::Leave);
+    QApplication::sendEvent(page->figureView(), &leave);
+    EXPECT_EQ(windows.FrontHwnd, other->figureView());
+    other->webPlugInDestroy();
+    run_deferred();
 }
 
 TEST_F(FigureInAPage, TurnsWindowPointsIntoFigurePlacesAndBack) {
