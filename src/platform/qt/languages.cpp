@@ -9,10 +9,13 @@
 #include "platform/qt/titles.h"
 #include "platform/system.h"
 
+#include <QCoreApplication>
 #include <QDirIterator>
 #include <QFileInfo>
+#include <QLibraryInfo>
 #include <QLocale>
 #include <QStandardPaths>
+#include <QTranslator>
 #include <QXmlStreamReader>
 
 #include <map>
@@ -52,13 +55,15 @@ std::string decoded(const QString& raw) {
 }
 
 // The texts of a file by place; answers how many it holds.
-int read_texts(const QString& path, std::array<std::string, 976>& texts) {
+int read_texts(const QString& path, std::array<std::string, 976>& texts, QString& code) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) return 0;
     QXmlStreamReader xml(&file);
     int count = 0, place = -1;
     while (!xml.atEnd()) {
-        if (xml.readNext() != QXmlStreamReader::StartElement || xml.name() != u"string") continue;
+        if (xml.readNext() != QXmlStreamReader::StartElement) continue;
+        if (xml.name() == u"language") code = xml.attributes().value("code").toString();
+        if (xml.name() != u"string") continue;
         if (auto id = xml.attributes().value("ID"); !id.isEmpty())
             place = id.endsWith(u'.') ? id.chopped(1).toInt() : id.toInt();
         auto text = decoded(xml.readElementText(QXmlStreamReader::SkipChildElements));
@@ -67,6 +72,13 @@ int read_texts(const QString& path, std::array<std::string, 976>& texts) {
         if (place >= 0 && place < int(texts.size())) texts[std::size_t(place)] = std::move(text);
     }
     return count;
+}
+
+// Qt's own dialogs speak the same language, where its translations are installed.
+void translate_dialogs(const QString& code) {
+    static QTranslator dialogs;
+    if (dialogs.load("qtbase_" + code, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(&dialogs);
 }
 
 void install(std::array<std::string, 976> texts) {
@@ -104,7 +116,8 @@ bool loadLanguageFile(const std::string& name) {
         return false;
     }
     auto texts = lang.strings_table;
-    int count = read_texts(found->second, texts);
+    QString code;
+    int count = read_texts(found->second, texts, code);
     if (count != int(texts.size())) {
         ShowMessage("There are not enough strings in this language file.\nExpecting " +
                     std::to_string(texts.size()) + " strings, found " + std::to_string(count) +
@@ -115,6 +128,7 @@ bool loadLanguageFile(const std::string& name) {
     app->languageWillChange();
     lang.name = name;
     install(std::move(texts));
+    translate_dialogs(code);
     update_titles();
     app->languageLoaded();
     return true;
