@@ -6,12 +6,10 @@
 #include <QCloseEvent>
 #include <QCommandLineParser>
 #include <QFileInfo>
-#include <QLibraryInfo>
 #include <QMainWindow>
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QTabWidget>
-#include <QTranslator>
 
 #include <clocale>
 #include <cstdio>
@@ -140,9 +138,11 @@ public:
 
 protected:
     void closeEvent(QCloseEvent* event) override {
-        while (tabs.count()) {
-            if (!closePage(page(tabs.currentIndex()))) return event->ignore();
+        for (int i = 0; i < tabs.count(); ++i) {
+            tabs.setCurrentIndex(i);
+            if (!library.plugin->may_close(page(i)->instance())) return event->ignore();
         }
+        while (tabs.count()) removePage(page(0));
     }
 
 private:
@@ -183,9 +183,6 @@ const TirvaHost host = {
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");  // the application took the user's
-    QTranslator dialogs;              // the words of Qt's own dialogs, where they are installed
-    if (dialogs.load(QLocale(), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
-        QApplication::installTranslator(&dialogs);
     QApplication::setOrganizationName("Tirva");
     QApplication::setApplicationName("Tirva");
 
