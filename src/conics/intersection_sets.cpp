@@ -236,10 +236,10 @@ void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& va
     set->inter_points.push_back({point, value, number});
 }
 
-void supprime_pt_intersection(object* set, std::uint32_t number) {
+void supprime_pt_intersection(object* set, const object* point) {
     auto& list = set->inter_points;
     const auto entry = std::find_if(list.begin(), list.end(), [&](const inter_point& e) {
-        return e.number == number && number != INTER_COMMON;
+        return e.point == point && e.number != INTER_COMMON;
     });
     if (entry != list.end()) list.erase(entry);
     // Common points alone need no set. They stand first.

@@ -46,7 +46,7 @@ object* search_create_intersection(object* a, object* b,
 void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value, object* point);
 // Takes a point out of a set. Without points the set's list is empty, and the caller deletes the
 // set.
-void supprime_pt_intersection(object* set, std::uint32_t number);
+void supprime_pt_intersection(object* set, const object* point);
 // Finds again the points that lie on both curves by construction; they stand first, under
 // INTER_COMMON.
 void point_commun(object* set);

@@ -114,7 +114,10 @@ void remove_included(object* text) {
         supp_object_from_text_zone(shown, 0, text);
         for (std::size_t place = text->parents.size(); place-- > 0;)
             if (text->parents[place] == shown) remove_parent(text, place);
+        i = std::min(i, text->included.size());
     }
+    // In figures of other hands some have no mark.
+    std::erase_if(text->included, [](const insert_object& shown) { return deleted(shown.object); });
 }
 
 bool depends_on_deleted(const object* obj) {
@@ -181,7 +184,7 @@ void do_supprime(object* obj) {
 void un_link_pt_inter(object* obj) {
     if (obj->construction != &classe_ptint || obj->parents.empty() || !obj->parents[0]) return;
     object* set = obj->parents[0];
-    supprime_pt_intersection(set, obj->math_info.word);
+    supprime_pt_intersection(set, obj);
     if (set->inter_points.empty()) set->flags |= FLAG_DELETE;
 }
 

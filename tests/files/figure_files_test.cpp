@@ -261,6 +261,29 @@ TEST_F(FigureFiles, DamagedRecordsEndTheReading) {
     }
 }
 
+// A number shown twice, and a crossing that a damaged figure has twice.
+TEST_F(FigureFiles, WhatIsNamedTwiceIsDeletedWhole) {
+    const std::string place =
+        "\r\nTP:  0,  0, TS:  1,  1\r\np: 0, Arial, S: 12 C: 40 Fa: 0\r\n\r\n";
+    reopened(heading +
+             "6: Line, Const: 3,  4, \r\n\r\n"
+             "7: Cir, Const: 4,  5, \r\n\r\n"
+             "9: Int, Const: 6,  7, int ind:0x10000, \r\n\r\n"
+             "10: Int, Const: 6,  7, int ind:0x10000, \r\n\r\n"
+             "11: Num, Val: 0 0 5, nA, nP, \r\nNbD:2, nFD, WU, \r\n5" +
+             place +
+             "12: Text, inc.elmts: 11,  11, Val: 0 0 0, nA, nP, \r\n\"HG = \"# GO = \"#\"" +
+             place);
+    object* text = build.info->last;
+    object *number = text->prev, *second = number->prev, *first = second->prev;
+    ASSERT_EQ(text->included.size(), 2u);
+    supp_select_object(number);
+    EXPECT_TRUE(text->included.empty());
+    EXPECT_EQ(text->text()->text, "HG =  GO = ");
+    supp_select_object(second);
+    ASSERT_EQ(first->parents[0]->inter_points.back().point, first);
+}
+
 TEST_F(FigureFiles, ADamagedMacroLeavesTheObjects) {
     const std::size_t header = heading.find("Window center");
     std::string text = heading.substr(0, header) +
