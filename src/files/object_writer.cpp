@@ -341,12 +341,13 @@ void save_obj_textexpr_content(object* obj, std::string& out) {
 void save_obj_table_content(object* obj, std::string& out) {
     if (obj->type->number != TYPE_TABLE || obj->macro_application || !obj->text()) return;
     for (const std::vector<std::string>& row : obj->text()->rows) {
+        std::string line;
         for (std::string cell : row) {
             nombre_fromLang2US(cell);
-            out += cell;
-            out += '\t';
+            line += cell + '\t';
         }
-        if (!row.empty()) out.pop_back();
+        if (!line.empty()) line.pop_back();
+        out += line.empty() ? "--" : line;  // an empty line ends the table
         addendline(out);
     }
 }
