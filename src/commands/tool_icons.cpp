@@ -265,7 +265,8 @@ std::vector<double> numbers(std::string_view text) {
 
 void draw_word(canvas& on, pen& pen, std::string_view word) {
     if (word.size() == 1) {
-        pen = *std::ranges::find(pens, word[0], &pen::letter);
+        for (const auto& known : pens)
+            if (known.letter == word[0]) pen = known;
         return;
     }
     const std::vector<double> n = numbers(word.substr(1));

@@ -18,7 +18,7 @@ struct ConiqueState {
     int gauche = 0, haut = 0, droite = 0, bas = 0;    // the device's portRect
     TMCOLOR couleurconique = 0;
     unsigned char epaisseur_de_conique = 0;
-    dot dottedstyle_de_conique;
+    dot dottedstyle_de_conique{};
     double centrex = 0, centrey = 0, mXx = 1, mXy = 0;  // centre; unit focal axis
     double AP = 0, CP = 0;                              // AP X^2 + CP Y^2 = 1 on the axes
 };

@@ -15,15 +15,15 @@ namespace tirva {
 
 struct popup_item {
     int id = 0;
-    std::string text;
+    std::string text{};
     bool checked = false, enabled = true, separator = false;
-    std::optional<TMCOLOR> color;
-    std::vector<popup_item> submenu;
+    std::optional<TMCOLOR> color{};
+    std::vector<popup_item> submenu{};
 };
 
 struct file_question {
     bool save = false;
-    std::string title, folder, name, filter;  // filter: "Figures (*.fig);;..."
+    std::string title{}, folder{}, name{}, filter{};  // filter: "Figures (*.fig);;..."
 };
 
 struct System {

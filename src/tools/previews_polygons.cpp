@@ -48,7 +48,8 @@ const std::vector<regular_polygon>& form_table() {
         for (short n = 3; n <= MOST_SIDES; ++n)
             for (short k = 2; 2 * k < n; ++k)
                 if (std::gcd(n, k) == 1) all.push_back({n, k});
-        std::ranges::sort(all, {}, &regular_polygon::step);
+        std::sort(all.begin(), all.end(),
+                  [](const auto& a, const auto& b) { return a.step() < b.step(); });
         return all;
     }();
     return stars;

@@ -75,7 +75,9 @@ TEST_F(Constructor, TellsIdenticalConstructionsApart) {
     for (auto& [what, construction, parents, method, existing] : cases) {
         object* made = make(construction, parents, method);
         EXPECT_EQ(created, !existing) << what;
-        if (existing) EXPECT_EQ(made, existing) << what;
+        if (existing) {
+            EXPECT_EQ(made, existing) << what;
+        }
     }
 }
 
