@@ -20,6 +20,7 @@
 #include "rendering/images.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
+#include "tools/state.h"
 
 namespace tirva {
 
@@ -50,6 +51,8 @@ void DisplayTRiangle(TMFigureView* window, TMGrafPort& port) {
 void Mac_WM_MDIACTIVATE(TMFigureView* window) {
     if (window != windows.FrontHwnd) {
         choix_menu(0);
+        pointer = {};  // both name objects of the figure that steps back
+        drag = {};
         build.info = window->info();
         windows.FrontHwnd = window;
         window->setFocus();
