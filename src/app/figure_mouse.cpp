@@ -278,7 +278,7 @@ bool FigureView::drag_on_the_fly() {
     cursorSelect(mouse.last_mouse_down_pos);
     mouse.dont_care_on_fly_drag = true;
     dispose_liste_deplace();
-    if (text) set_active_text(text);
+    resume_active_text(text);
     return false;
 }
 

@@ -186,7 +186,7 @@ void change_unit() {
     convert_number(number, *unit);
     FormatNameRect(number);
     if (active && active != number) FormatNameRect(active);
-    if (active) set_active_text(active);
+    resume_active_text(active);
     active_menu_undo();
     windows.FrontHwnd->InvalidateRect(nullptr);
 }

@@ -88,6 +88,11 @@ void set_active_text(object* obj) {
     build.info->active_text = obj;
 }
 
+void resume_active_text(const object* was) {
+    for (object* o = was ? build.info->first : nullptr; o; o = o->next)
+        if (o == was) set_active_text(o);
+}
+
 int FormatNameRect(object* obj) {
     const TErec* te = obj ? obj->text() : nullptr;
     if (!te || te->text.empty()) return 0;

@@ -9,6 +9,8 @@ namespace tirva {
 void change_active_text(object* obj);
 // Makes an object's text the active one and does nothing else.
 void set_active_text(object* obj);
+// The same for one that was active before, unless it went meanwhile: empty texts do.
+void resume_active_text(const object* was);
 
 // Lays a text or label out again and fits its frame; answers height << 16 | width.
 int FormatNameRect(object* obj);

@@ -70,8 +70,7 @@ bool delete_an_empty_text() {
             // Deletion ends the editing of the active text, which goes on here.
             const object* active = std::exchange(build.info->active_text, nullptr);
             supp_select_object(obj);
-            for (object* left = build.info->first; left; left = left->next)
-                if (left == active) set_active_text(left);
+            resume_active_text(active);
             return true;
         }
     return false;
