@@ -175,7 +175,7 @@ void show_spring_palette() {
     // A new one each time: what was sent to a former one, to close it, doesn't reach this.
     springs.palette = std::make_unique<SpringPalette>();
     windows.WSpring = springs.palette.get();
-    choice.spring_tool = SPRING_DEFINE;
+    choose_spring_tool(SPRING_DEFINE);
     show_buttons();
 }
 
