@@ -1,7 +1,9 @@
 // What a page calls. In a browser that shows no figures a message takes the figure's place.
 #include "app/application.h"
+#include "app/figure_view.h"
 #include "app/web_document.h"
 #include "plugin/host_interface.h"
+#include "plugin/self_check.h"
 
 #include <QPainter>
 #include <QPointer>
@@ -128,6 +130,7 @@ const TirvaPlugin plugin = {
     .modified = [](NPP n) -> int { auto* v = view_of(n); return v && v->modified(); },
     .failure = [](NPP n) { auto* v = view_of(n); static std::string text; text = v ? v->failure() : ""; return text.c_str(); },
     .answer = [](const char* text) { engine().answer(text); },
+    .fault = [](NPP n) { auto* v = view_of(n); static std::string text; text = v && v->figureView()->info() ? find_fault(*v->figureView()->info()) : ""; return text.c_str(); },
     .advance_clock = [](int ms) { engine().advanceClock(ms); },
 };
 // clang-format on

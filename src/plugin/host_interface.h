@@ -32,6 +32,7 @@ typedef struct {                                   /* the plug-in's side */
     int (*modified)(NPP);
     const char* (*failure)(NPP);                   /* why its file could not be read, or an empty text */
     void (*answer)(const char* text);              /* the next question takes it instead of asking: a button, an item or its number, a path */
+    const char* (*fault)(NPP);                     /* what is wrong with the figure's records, or an empty text; for tests */
     void (*advance_clock)(int ms);                 /* from the first call on time stands still but for these steps */
 } TirvaPlugin;
 

@@ -54,7 +54,7 @@ void resize() {
 
 Page* open(const QString& path) {
     auto page = std::make_unique<Page>();
-    page->resize(view_size);
+    page->resize(current ? current->size() : view_size);
     page->show();
     Page* former = std::exchange(current, page.get());
     QString failure = page->open(path);
@@ -194,15 +194,36 @@ void save(const QString& file) {
         fail("the figure could not be saved");
 }
 
-// Looks for words in the figure as it would be saved; blanks count as one.
+// The figure as it would be saved to this file.
+QByteArray saved(const QString& path) {
+    save(path);
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) fail(file.errorString());
+    return file.readAll();
+}
+
+// Looks for words; blanks count as one.
 void holds(Words& words) {
     QTemporaryDir folder;
-    QFile file(folder.filePath("figure.fig"));
-    save(file.fileName());
-    if (!file.open(QIODevice::ReadOnly)) fail(file.errorString());
     QString wanted = words.rest("a text");
-    if (!QString::fromUtf8(file.readAll()).simplified().contains(wanted))
+    if (!QString::fromUtf8(saved(folder.filePath("figure.fig"))).simplified().contains(wanted))
         fail("the figure does not hold this");
+}
+
+// What the figure saves opens in a view of the same size as the same figure.
+void check() {
+    QTemporaryDir folder;
+    QString path = folder.filePath("figure.fig");
+    QByteArray first = saved(path);
+    view_size = figureView()->size();
+    open(path);
+    QByteArray second = saved(path);
+    forget(current);
+    if (first == second) return;
+    QList<QByteArray> was = first.split('\n'), is = second.split('\n');
+    for (qsizetype i = 0;; ++i)
+        if (was.value(i) != is.value(i))
+            fail("the saved figure opens as another: " + was.value(i) + " becomes " + is.value(i));
 }
 
 void expect(Words& words) {
@@ -248,6 +269,7 @@ const std::map<QString, std::function<void(Words&)>> commands = {
     {"page", [](Words& w) { figureView(); QString file = w.rest("a file"); if (!current->grab().save(file, "PNG")) fail("can't write " + file); }},
     {"pixel", [](Words& w) { QPoint p; QRgb found = pixel(w, p); std::printf("%d %d %s\n", p.x(), p.y(), name(found).toLatin1().constData()); }},
     {"expect", expect},
+    {"check", [](Words&) { check(); }},
 };
 // clang-format on
 
@@ -272,6 +294,10 @@ int play(const QString& script) {
             found->second(words);
             if (!words.left.isEmpty()) fail("too much: " + words.left.join(' '));
             settle();
+            if (current) {
+                QString fault = library.plugin->fault(current->instance());
+                if (!fault.isEmpty()) fail(fault);
+            }
         } catch (const std::exception& reason) {
             std::fprintf(stderr, "%s:%d: %s: %s\n", script.toLocal8Bit().constData(), number,
                          line.trimmed().toLocal8Bit().constData(), reason.what());

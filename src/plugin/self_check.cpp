@@ -1,0 +1,132 @@
+#include "plugin/self_check.h"
+
+#include "figure/codes.h"
+#include "figure/figure.h"
+#include "figure/state.h"
+#include "interaction/state.h"
+#include "commands/state.h"
+#include "measures/state.h"
+#include "tools/state.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace tirva {
+
+namespace {
+
+struct Check {
+    std::unordered_map<const object*, std::uint32_t> places;  // in the list, from 1
+    std::string fault{};
+
+    void expect(bool holds, const std::string& otherwise) {
+        if (!holds && fault.empty()) fault = otherwise;
+    }
+    void alive(const object* obj, const std::string& owner) {
+        expect(!obj || places.count(obj), owner + " names an object that is gone");
+    }
+    void alive(const dyn_array_object& list, const std::string& owner) {
+        for (const picked& p : list) alive(p.obj, owner);
+    }
+
+    void list(const tirva_win_info& figure) {
+        const object* last = nullptr;
+        for (const object* o = figure.first; o; last = o, o = o->next) {
+            expect(o->in_use && o->type && o->construction && o->prev == last,
+                   "the list of objects is broken");
+            if (!fault.empty() || !places.emplace(o, places.size() + 1).second) return;
+        }
+        expect(last == figure.last, "the list of objects does not end with the last one");
+    }
+
+    void links(const object& o) {
+        const std::string name = o.construction->name_us + " " + std::to_string(places[&o]);
+        for (const object* parent : o.parents) {
+            alive(parent, name);
+            if (!parent || !fault.empty()) continue;
+            expect(places[parent] < places[&o], name + " comes before one of its parents");
+            expect(std::count(parent->children.begin(), parent->children.end(), &o),
+                   name + " is no child of its parent");
+        }
+        for (const object* child : o.children) {
+            alive(child, name);
+            expect(!fault.empty() || std::count(child->parents.begin(), child->parents.end(), &o),
+                   name + " has another's child");
+        }
+        for (const insert_object& shown : o.included) alive(shown.object, name);
+        for (const object* hidden : o.button_objects) alive(hidden, name);
+        for (const inter_point& crossing : o.inter_points) alive(crossing.point, name);
+        for (const auto& color : {o.param_color, o.param_fillcolor})
+            if (color)
+                for (const object* number : {color->red, color->green, color->blue})
+                    alive(number, name);
+        if (o.macro_application)
+            for (const object* initial : o.macro_application->initial_objects)
+                alive(initial, name + "'s macro");
+    }
+
+    void lists(const tirva_win_info& figure) {
+        alive(figure.active_text, "the text being edited");
+        alive(figure.axes, "the axes");
+        alive(figure.edited_table, "the table being filled");
+        alive(figure.constituents, "the construction in progress");
+        alive(figure.initial_objects, "the macro being defined");
+        alive(figure.final_objects, "the macro being defined");
+        alive(figure.own_selection, "the selection");
+        alive(*figure.selection, "the list in place of the selection");
+        for (const auto& [method, initial] : figure.method_slots) alive(initial, "a macro");
+    }
+
+    void tools() {
+        alive(pointer.lequel, "the pointer");
+        alive(pointer.lequel_pt_sur, "the pointer");
+        alive(pointer.lequel_pt_inter, "the pointer");
+        alive(pointer.parents_of, "the pointer");
+        alive(pointer.object_pointed_in_a_text, "the pointer");
+        for (const construction_frame& f : choice.stack_de_construction)
+            alive(f.constituents, "a suspended construction");
+        alive(choice.object_to_redefine, "the redefinition");
+        alive(drag.liste_deplace, "the drag");
+        alive(drag.obj_move, "the drag");
+        alive(drag.placed_text, "the drag");
+        for (const object* moved : drag.selection_deplace) alive(moved, "the drag");
+        for (const animation& a : drag.objmove) {
+            alive(a.obj, "the animation");
+            alive(a.spring, "the animation");
+        }
+        alive(tool.param_color_object, "the colour tool");
+        alive(calc.change_calcul, "the calculator");
+    }
+
+    // Marks of an operation go with it.
+    void marks(const tirva_win_info& figure) {
+        for (const object* o = figure.first; o; o = o->next) {
+            const bool chosen = std::any_of(figure.constituents.begin(), figure.constituents.end(),
+                                            [o](const picked& p) { return p.obj == o; });
+            expect(!(o->flags & FLAG_DELETE), "an object was marked for deletion and stayed");
+            expect(chosen || !(o->flags & FLAG_CHOSEN) || !choice.stack_de_construction.empty(),
+                   "an object stays marked as chosen");
+            expect(drag.drag_en_cours || drag.track_ressort_en_cours || !(o->flags & FLAG_MOVING),
+                   "an object stays marked as moving");
+        }
+    }
+};
+
+}  // namespace
+
+std::string find_fault(const tirva_win_info& figure) {
+    Check check;
+    check.list(figure);
+    for (const object* o = figure.first; o && check.fault.empty(); o = o->next) check.links(*o);
+    if (!check.fault.empty()) return check.fault;
+    check.lists(figure);
+    if (build.info == &figure) check.tools();
+    if (build.info == &figure) check.marks(figure);
+    if (check.fault.empty() && figure.undo_copy) {
+        check.fault = find_fault(*figure.undo_copy);
+        if (!check.fault.empty()) check.fault += ", in the undo copy";
+    }
+    return check.fault;
+}
+
+}  // namespace tirva

@@ -1,0 +1,226 @@
+// Plays random gestures on sample figures: each run is a script for the driver. A script that
+// crashes, hangs or leaves a damaged figure is made as short as it can be and shown.
+//   gestures [SEED [RUNS [GESTURES]]]
+//   gestures SCRIPT
+#include <QCoreApplication>
+#include <QDir>
+#include <QFile>
+#include <QPoint>
+#include <QProcess>
+#include <QSize>
+#include <QTemporaryDir>
+
+#include <sys/resource.h>
+
+#include <cstdio>
+#include <random>
+
+namespace {
+
+constexpr int SECONDS = 30;  // of processor time until a script counts as hanging
+
+// The script.
+
+struct Hand {
+    Hand(unsigned seed, QStringList f) : random(seed), figures(std::move(f)) {}
+
+    QStringList play(int gestures) {
+        resize(520, 380);
+        lines << one_of(figures);
+        for (int i = 0; i < gestures; ++i) gesture();
+        return lines << "check";
+    }
+
+private:
+    int below(int n) { return int(random() % unsigned(n)); }
+    template <class List>
+    typename List::value_type one_of(const List& list) {
+        return list[below(int(list.size()))];
+    }
+
+    // Often a place used before: something is there now.
+    QString place() {
+        const int wide = below(8) ? 0 : 40;
+        QPoint p(below(size.width() + 2 * wide) - wide, below(size.height() + 2 * wide) - wide);
+        if (!spots.isEmpty() && below(3)) p = one_of(spots) + QPoint(below(5) - 2, below(5) - 2);
+        if (spots.size() < 12)
+            spots << p;
+        else
+            spots[below(12)] = p;
+        return QString("%1 %2").arg(p.x()).arg(p.y());
+    }
+    void resize(int width, int height) {
+        size = {width, height};
+        lines << QString("size %1 %2").arg(width).arg(height);
+    }
+    QString held() { return below(8) ? "" : one_of(QStringList{" shift", " ctrl", " alt"}); }
+
+    void answer() {
+        lines << "answer " + one_of(QStringList{"1", "2", "3", "4", "5", "7", "9", "12", "OK", "No",
+                                                "Cancel", "figure.fig"});
+    }
+    void click() { lines << "click " + place() + held(); }
+    void choose(int first_menu, int menus) {
+        lines << QString("tool %1").arg((first_menu + below(menus)) << 16 | (1 + below(12)));
+    }
+    void drag() {
+        lines << "press " + place() + held();
+        for (int moves = below(4); moves >= 0; --moves) {
+            lines << "move " + place() + held();
+            if (!below(4)) lines << QString("wait %1").arg(1 + below(600));
+        }
+        if (!below(12)) return another_figure();
+        if (!below(12)) key();
+        if (!below(20)) command();
+        lines << "release " + place() + held();
+    }
+    void key() {
+        static const QStringList keys = {"Escape", "Tab", "Return", "Backspace", "Delete", "Left",
+                                         "Right",  "Up",  "Down",   "Space",     "+",      "-",
+                                         "0",      "1",   "7",      ".",         ",",      "a",
+                                         "B",      "x",   "=",      "(",         ")",      "*",
+                                         "/",      "é",   "α",      "F1",        "Space"};
+        lines << "key " + one_of(keys) + held();
+    }
+    void command() {
+        static const QList<int> commands = {100,   102,   103,   104,   110,   113,
+                                            114,   116,   118,   121,   40023, 40024,
+                                            40026, 40039, 40040, 40042, 40058, 40059};
+        if (below(2)) answer();
+        const int chosen = one_of(commands);
+        lines << QString("command %1").arg(chosen);
+        if (chosen == 40023 || chosen == 40024) lines << one_of(figures);
+    }
+    void another_figure() {
+        if (below(2)) lines << "close";
+        lines << one_of(figures);
+    }
+    void gesture() {
+        const int kind = below(100);
+        if (kind < 25) {
+            choose(128, 11);
+            for (int i = below(6); i > 0; --i) click();
+        } else if (kind < 40) {
+            click();
+        } else if (kind < 55) {
+            drag();
+        } else if (kind < 67) {
+            for (int i = below(3); i >= 0; --i) key();
+        } else if (kind < 75) {
+            lines << "command 110";  // undo, redo
+        } else if (kind < 81) {
+            command();
+        } else if (kind < 86) {
+            choose(1001, 11);
+        } else if (kind < 89) {
+            answer();
+            lines << QString("rightclick %1 %2").arg(below(size.width())).arg(below(size.height()));
+        } else if (kind < 92) {
+            answer();
+            click();
+        } else if (kind < 94) {
+            lines << "doubleclick " + place() + held();
+        } else if (kind < 96) {
+            lines << QString("wheel %1 %2").arg(place()).arg(below(7) - 3);
+        } else if (kind < 98) {
+            lines << QString("wait %1").arg(1 + below(1500));
+        } else if (kind < 99) {
+            resize(one_of(QList{300, 520, 700}), one_of(QList{300, 380, 600}));
+        } else {
+            another_figure();
+        }
+    }
+
+    std::mt19937 random;
+    QStringList figures, lines;
+    QSize size;
+    QList<QPoint> spots;
+};
+
+QFileInfoList samples() {
+    QFileInfoList found;
+    for (const char* folder : {"/examples", "/tests/fuzz/corpus", "/tests/scripts"})
+        found << QDir(PROJECT_DIR + QString(folder))
+                     .entryInfoList({"*.fig"}, QDir::Files, QDir::Name);
+    return found;
+}
+
+// Each script has its own copies of the samples: it may save them.
+// Answers what went wrong, without places that differ from run to run; empty when all is well.
+QString fault(const QStringList& lines, QString* report = nullptr) {
+    QTemporaryDir folder;
+    for (const QFileInfo& figure : samples())
+        QFile::copy(figure.filePath(), folder.filePath(figure.fileName()));
+    QFile script(folder.filePath("script.txt"));
+    if (!script.open(QIODevice::WriteOnly)) return script.errorString();
+    script.write(lines.join('\n').toUtf8() + "\n");
+    script.close();
+    QProcess driver;
+    driver.setWorkingDirectory(folder.path());
+    driver.setProcessChannelMode(QProcess::MergedChannels);
+    driver.setChildProcessModifier([] {
+        rlimit time{SECONDS, SECONDS};
+        setrlimit(RLIMIT_CPU, &time);
+        rlimit no_core{0, 0};
+        setrlimit(RLIMIT_CORE, &no_core);
+    });
+    driver.start(QCoreApplication::applicationDirPath() + "/drive", {script.fileName()});
+    const bool ended = driver.waitForFinished(3 * SECONDS * 1000);
+    const QStringList output = QString::fromUtf8(driver.readAll()).split('\n', Qt::SkipEmptyParts);
+    if (report) *report = output.mid(0, 60).join('\n');
+    if (!ended) {
+        driver.kill();
+        driver.waitForFinished();
+        return "it waits for ever";
+    }
+    for (const QString& line : output)
+        if (line.startsWith("SUMMARY: ") || line.contains("runtime error: ")) return line;
+    if (driver.exitStatus() == QProcess::CrashExit)
+        return QString("it ends with a signal, or after %1 seconds of work").arg(SECONDS);
+    return driver.exitCode() ? output.value(output.size() - 1).section(": ", 2) : QString();
+}
+
+// Leaves out lines, many at a time, then fewer, as long as the same fault remains.
+QStringList shortest(QStringList lines, const QString& reason) {
+    for (qsizetype part = lines.size() / 2; part > 0; part /= 2)
+        for (qsizetype end = lines.size(); end > 0; end -= part) {
+            QStringList fewer = lines;
+            const qsizetype from = std::max<qsizetype>(0, end - part);
+            fewer.remove(from, end - from);
+            if (fault(fewer) == reason) lines = fewer;
+        }
+    return lines;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    QCoreApplication application(argc, argv);
+    QFile script(argc > 1 ? argv[1] : "");
+    if (script.open(QIODevice::ReadOnly)) {
+        QString report;
+        const QString reason = fault(QString::fromUtf8(script.readAll()).split('\n'), &report);
+        std::printf("%s\n", report.toUtf8().constData());
+        return !reason.isEmpty();
+    }
+    auto number = [&](int place, int otherwise) {
+        return argc > place ? std::atoi(argv[place]) : otherwise;
+    };
+    const int seed = number(1, 1), runs = number(2, 1), gestures = number(3, 200);
+    QStringList figures = {"new", "new", "new"};
+    for (const QFileInfo& figure : samples()) figures << "open " + figure.fileName();
+    for (int i = 0; i < runs; ++i) {
+        const QStringList lines = Hand(unsigned(seed + i), figures).play(gestures);
+        const QString reason = fault(lines);
+        if (reason.isEmpty()) continue;
+        std::printf("Seed %d: %s\n", seed + i, reason.toUtf8().constData());
+        std::fflush(stdout);
+        const QStringList few = shortest(lines, reason);
+        QString report;
+        fault(few, &report);
+        std::printf("This script shows it, played by gestures FILE:\n%s\n\n%s\n",
+                    few.join('\n').toUtf8().constData(), report.toUtf8().constData());
+        return 1;
+    }
+    return 0;
+}
