@@ -87,7 +87,7 @@ unsigned short modifierKeyStatus() {
 
 void FigureView::cursorSelect(TMPOINT where) {
     globalToLocalDDM(where);
-    curseur_select(where, 18);
+    curseur_select(where);
 }
 
 // A grip of the box in which a text is typed.

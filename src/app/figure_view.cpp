@@ -151,7 +151,7 @@ void FigureView::refresh() {
     if (!lock || !figure) return;
     stale = false;
     if (windows.FrontHwnd == this && drag.drag_en_cours) {
-        update_offscreen(true, 40);
+        update_offscreen();
         draw_all_object(&moving_pdd, LAYER_MOVING);
         figureCopyBitmapDD(&pdd, &moving_pdd);
     } else {

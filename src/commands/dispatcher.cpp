@@ -155,7 +155,7 @@ void select_all() {
 void redraw() {
     if (build.info->traces) EraseBitmapDD(build.info->traces.get());
     if (drag.drag_en_cours)
-        update_offscreen(1);
+        update_offscreen();
     else
         windows.FrontHwnd->InvalidateRect(nullptr);
     update_figure_description(windows.FrontHwnd);

@@ -361,7 +361,7 @@ void change_object_settings(const dyn_array_object& objects, unsigned short mask
     if (mask == ATTR_HIDE_SHOW && windows.FrontHwnd) update_figure_description(windows.FrontHwnd);
     if (mask != ATTR_HIDE_SHOW && mask & ATTR_AXES_KIND)
         for (object* o = build.info->first; o; o = o->next) const_obj(o);
-    update_offscreen(1, 29);
+    update_offscreen();
     transfert_screens();
 }
 

@@ -109,7 +109,7 @@ bool track_ressort(TMPOINT where, bool release) {
         dess_sinusoide(layers.staticdisplaydevice, a.x, a.y, b.x, b.y, NOIR);
     if (long_enough) dess_sinusoide(layers.movingdisplaydevice, a.x, a.y, b.x, b.y, NOIR);
     layers.offscreenhaschanged = true;
-    inverse_pointeur(37);
+    inverse_pointeur();
     return !release;
 }
 

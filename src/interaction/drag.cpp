@@ -63,7 +63,7 @@ void draw_layers_for_drag() {
         table->flags &= ~FLAG_MOVING;
         textedit.part_of_table_to_draw ^= TABLE_ALL;
     }
-    update_offscreen(1, 34);
+    update_offscreen();
     if (part_moves) {
         table->flags |= FLAG_MOVING;
         textedit.part_of_table_to_draw ^= TABLE_ALL;
@@ -246,7 +246,7 @@ void end_drag() {
     textedit.part_of_table_to_draw = TABLE_ALL;
     dispose_animateinfo();
     dispose_liste_deplace();
-    update_offscreen(1, 35);
+    update_offscreen();
     transfert_screens();
     sys->my_setcursor(mouse.cursor_cross);
 }
@@ -321,7 +321,7 @@ void redraw_list_only() {
     }
     draw_all_object(layers.movingdisplaydevice, LAYER_MOVING);
     draw_released_springs();
-    inverse_pointeur(36);
+    inverse_pointeur();
     update_figure_description(windows.FrontHwnd);
 }
 

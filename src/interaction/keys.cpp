@@ -169,7 +169,7 @@ bool clear_in_text_box() {
 void take_back_last_constituent() {
     const bool polygon = build.default_const->type->number == TYPE_POLYGON;
     supp_constits(true, true);
-    if (!polygon) curseur_select(figure_point(mouse.fig_mouse_pos), 7);
+    if (!polygon) curseur_select(figure_point(mouse.fig_mouse_pos));
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
@@ -181,7 +181,7 @@ void do_command_key(unsigned key) {
     if (windows.pulldownmenuwindow) return choix_menu(tool.last_choice);
     if (build.info && tool.current_tool == TOOL_POINTER) {
         deselect_object();
-        curseur_select(figure_point(mouse.fig_mouse_pos), 2);
+        curseur_select(figure_point(mouse.fig_mouse_pos));
     }
     choix_menu(0);
 }

@@ -106,7 +106,7 @@ bool complete_construction(short method, object* last_point) {
         return true;
     }
     init_flag(FLAG_TRANSIENT);
-    update_offscreen(1, 20);
+    update_offscreen();
     transfert_screens();
     keep_at_hand(made, is_a_macro(construction) ? nullptr : last_point);
     record_step(made, STEP_CONSTRUCTION);
@@ -125,7 +125,7 @@ bool resume_designation(TMPOINT where) {
         return false;
     filtre_select(build.default_const);
     pointer.change_cursor_string = true;
-    curseur_select(where, 6);
+    curseur_select(where);
     choice.on_vient_dempiler = false;
     return true;
 }
@@ -157,7 +157,7 @@ bool take_made(object* made, tir_EventRecord& event) {
             return true;
         }
         if (is_result) made->flags &= ~FLAG_ON_THE_FLY;
-        update_offscreen(1, 21);
+        update_offscreen();
         transfert_screens();
     }
     if (!(made->flags & FLAG_ON_THE_FLY)) record_step(made, STEP_CREATION);

@@ -29,7 +29,7 @@ void FigurePaintProc(TMFigureView* window) {
     if (!device || !device->dc || !window->info()) return;
     current_figure_guard current(window->info());
     if (window != windows.FrontHwnd || !drag.drag_en_cours) {
-        update_offscreen(1);
+        update_offscreen();
         CopyBitmapDD(device, layers.staticdisplaydevice);
     }
     DisplayTRiangle(window, *device->dc);

@@ -64,7 +64,7 @@ void draw_band(std::uint32_t now) {
                   dotted_for_ants);
     layers.offscreenhaschanged = true;
     raster.pix_dep = (raster.pix_dep + 1) % dotted_for_ants.cycle;
-    inverse_pointeur(38);
+    inverse_pointeur();
     view.band.tick = now;
 }
 
@@ -135,7 +135,7 @@ void wait_at_press(TMPOINT where, std::uint32_t now) {
         end_band();
     } else if (now - view.band.tick > LONG_PRESS) {
         select_base_points();
-        curseur_select(where, 5);
+        curseur_select(where);
         view.band.base_points = true;
     }
     if (std::exchange(view.rect_de_selection, false)) show_window_again();
@@ -153,7 +153,7 @@ void track_select_rect(TMPOINT window_point, bool finish) {
             deselect_object();
             end_band();
         } else {
-            curseur_select(where, 4);
+            curseur_select(where);
         }
         return;
     }

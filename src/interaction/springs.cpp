@@ -209,7 +209,7 @@ void auto_animate() {
     tool.current_tool = TOOL_CONSTRUCTION;
     change_select_object(&build.info->constituents);
     app->displayHelp(classe_spring.help_text);
-    update_offscreen(0, 30);
+    update_offscreen(false);
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
     show_spring_palette();
     sys->setTimer(windows.WSpring->weak(), AUTO_ANIMATE_TIMER, 500, [] {

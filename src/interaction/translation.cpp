@@ -36,7 +36,7 @@ int on_page(int origin, int first, int last, int visible) {
 void show_from(int x, int y) {
     windows.FrontHwnd->SetOriginDD(x, y);
     FreeAllBitmapBuffers();  // they were drawn for other pixels
-    update_offscreen(1, 33);
+    update_offscreen();
     transfert_screens();
 }
 

@@ -143,7 +143,7 @@ void change_calculation() {
     sort_object_of_tobject();
     for (object* o = build.info->first; o; o = o->next) const_obj(o);
     _do_dirty(build.info);
-    update_offscreen(2);
+    update_offscreen();
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 

@@ -153,12 +153,12 @@ void fill_background(DisplayDevice* device) {
     if (traces) CopyMaskDD(device, traces);
 }
 
-void update_offscreen(int draw, int) {
+void update_offscreen(bool objects) {
     auto* layer = layers.staticdisplaydevice;
     if (!layer) return;
     layer->needToBeCleared = true;
     fill_background(layer);
-    if (draw) {
+    if (objects) {
         draw_all_object(layer, LAYER_STATIC);
         if (!drag.drag_en_cours) redessine_tout_les_ressorts();
     }
@@ -170,7 +170,7 @@ void transfert_screens() {
     if (window && layers.staticdisplaydevice) CopyBitmapDD(window, layers.staticdisplaydevice);
 }
 
-void inverse_pointeur(int) {
+void inverse_pointeur() {
     auto* window = windows.FrontHwnd ? windows.FrontHwnd->getDisplayDevice() : nullptr;
     if (!layers.offscreenhaschanged || !window || !layers.movingdisplaydevice) return;
     CopyBitmapDD(window, layers.movingdisplaydevice);

@@ -20,15 +20,14 @@ void draw_all_object(DisplayDevice* device, int layer);
 
 void fill_background(DisplayDevice* device);
 
-// Draws the static layer anew and copies it into the moving one. draw 0: the background alone.
-// The reason has no effect: it tells the callers apart in a debugger.
-void update_offscreen(int draw, int reason = 0);
+// Draws the static layer anew, or its background alone, and copies it into the moving one.
+void update_offscreen(bool objects = true);
 
 // Shows the static layer in the front window.
 void transfert_screens();
 // Shows the moving layer in the front window, if it was drawn into, and clears it to the static
 // one.
-void inverse_pointeur(int reason = 0);
+void inverse_pointeur();
 
 bool traced_object();       // an object leaves traces
 void draw_marked_object();  // adds them to the static layer and to the figure's traces

@@ -270,7 +270,7 @@ bool name_object_a_la_volee(char32_t c) {
     attach_name_to_object(obj, first);
     _do_dirty(build.info);
     if (windows.FrontHwnd) {
-        update_offscreen(2, 32);
+        update_offscreen();
         transfert_screens();
         update_figure_description(windows.FrontHwnd);
     }

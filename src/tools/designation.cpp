@@ -339,7 +339,7 @@ void point_inside_text(object* obj) {
 
 }  // namespace
 
-void curseur_select(TMPOINT where, int) {
+void curseur_select(TMPOINT where) {
     const DisplayDevice* device = layers.movingdisplaydevice;
     if (!device) return;
     const bool marched = hiliteAdvanceCounter() && build.info && has_highlight();

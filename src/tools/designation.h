@@ -4,8 +4,8 @@
 
 namespace tirva {
 
-// Figure coordinates. The caller's number has no effect.
-void curseur_select(TMPOINT where, int caller);
+// Figure coordinates.
+void curseur_select(TMPOINT where);
 
 bool put_pt_it_in_rect(TMPOINT& where, const TMRECT& area);  // true when it had to be moved
 

@@ -67,7 +67,7 @@ void compute_figure() {
 
 void show_figure() {
     FreeAllBitmapBuffers();
-    update_offscreen(2, 26);
+    update_offscreen();
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 

@@ -39,7 +39,7 @@ void press_button(object* button) {
     button->display_flags ^= DISPLAY_PRESSED;
     for (object* obj : button->button_objects)
         obj->settings.visible = !(button->display_flags & DISPLAY_PRESSED);
-    update_offscreen(2);
+    update_offscreen();
     layers.offscreenhaschanged = true;
     if (windows.FrontHwnd) update_figure_description(windows.FrontHwnd);
 }

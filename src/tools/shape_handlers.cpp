@@ -353,7 +353,7 @@ signed char select_transform(short* method, object** made) {
     *made = new_one ? image : nullptr;
     deselect_object();
     clear_constituents();
-    if (image) update_offscreen(2, 24);
+    if (image) update_offscreen();
     return 0;
 }
 

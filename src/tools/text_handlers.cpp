@@ -71,7 +71,7 @@ void end_construction() {
     constituents().clear();
     deselect_object();
     init_flag(FLAG_TRANSIENT);
-    update_offscreen(2, 23);
+    update_offscreen();
     layers.offscreenhaschanged = true;
 }
 
@@ -269,7 +269,7 @@ void fill_button(object* button) {
         obj->settings.visible = 1;
         constituents().push_back({obj});
     }
-    update_offscreen(2);
+    update_offscreen();
     layers.offscreenhaschanged = true;
 }
 

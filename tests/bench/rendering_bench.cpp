@@ -59,7 +59,7 @@ struct dragged_figure {
         }
         layers.staticdisplaydevice = fixed.get();
         layers.movingdisplaydevice = moving.get();
-        update_offscreen(1);
+        update_offscreen();
     }
     ~dragged_figure() {
         drag = {};

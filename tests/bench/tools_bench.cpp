@@ -54,7 +54,7 @@ void designate(benchmark::State& state) {
     int x = 0;
     for (auto _ : state) {
         x = (x + 7) % 1280;
-        curseur_select({x, x * 3 % 800}, 0);
+        curseur_select({x, x * 3 % 800});
     }
     layers.movingdisplaydevice = nullptr;
     mouse.cursor_finger = nullptr;

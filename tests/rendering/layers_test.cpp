@@ -77,14 +77,14 @@ TEST_F(Layers, PointsLieOverLinesAndTracesStay) {
     line->settings.thickness = 0;
     drag.drag_en_cours = true;  // no springs
     const char* drawn = ".........\n.xxx.....\n.xxx#####\n.xxx.....\n.........\n";
-    update_offscreen(1);
+    update_offscreen();
     EXPECT_EQ(fixed.text(), drawn);
     EXPECT_EQ(moving.text(), drawn);
 
     // The other end is dragged.
     for (auto* obj : {b, line}) obj->flags |= FLAG_MOVING;
     drag.liste_deplace = b;
-    update_offscreen(1);
+    update_offscreen();
     draw_all_object(&moving, LAYER_MOVING);
     EXPECT_EQ(moving.text(), drawn);
     for (auto* obj : {b, line}) obj->flags &= ~FLAG_MOVING;
@@ -95,11 +95,11 @@ TEST_F(Layers, PointsLieOverLinesAndTracesStay) {
     a->settings.marked = 1;
     draw_marked_object();
     move(a, 6, 2);
-    update_offscreen(1);
+    update_offscreen();
     const char* traced = ".........\n.xxx.xxx.\n.xxx.xxx#\n.xxx.xxx.\n.........\n";
     EXPECT_EQ(fixed.text(), traced);
     figure->background_color = JAUNE;
-    update_offscreen(0);
+    update_offscreen(false);
     EXPECT_EQ(fixed.at(2, 2), GRIS);
     EXPECT_EQ(fixed.at(6, 2), JAUNE);
 }

@@ -49,7 +49,7 @@ struct UserTest : FigureTest, System, Application {
     }
     void point_at(int x, int y) {
         pointer.change_cursor_string = true;
-        curseur_select({x, y}, 0);
+        curseur_select({x, y});
     }
     // Answers the newest object.
     object* click(int x, int y) {
