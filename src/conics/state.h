@@ -9,13 +9,13 @@ namespace tirva {
 
 struct ConiqueState {
     double A = 0, B = 0, C = 0, D = 0, E = 0, F = 0;  // A x^2 + 2B xy + C y^2 + 2D x + 2E y + F = 0
-    unsigned char tourne_a_gauche = 0;                // 1 travels along (-gy, gx), g the half-gradient
-    unsigned char dernieroctant = 0;                  // in the arc's last octant
-    unsigned char conique_encours = 0;                // an arc of this conic was traced already
-    short type_de_conique = 0;                        // 4 parabola, 6 ellipse, 9 hyperbola
-    double xs = 0, ys = 0, xe = 0, ye = 0;            // arc start; arc end relative to it
-    double limH[8] = {}, limV[8] = {};                // octant limits; infinite when there is none
-    int gauche = 0, haut = 0, droite = 0, bas = 0;    // the device's portRect
+    unsigned char tourne_a_gauche = 0;      // 1 travels along (-gy, gx), g the half-gradient
+    unsigned char dernieroctant = 0;        // in the arc's last octant
+    unsigned char conique_encours = 0;      // an arc of this conic was traced already
+    short type_de_conique = 0;              // 4 parabola, 6 ellipse, 9 hyperbola
+    double xs = 0, ys = 0, xe = 0, ye = 0;  // arc start; arc end relative to it
+    double limH[8] = {}, limV[8] = {};      // octant limits; infinite when there is none
+    int gauche = 0, haut = 0, droite = 0, bas = 0;  // the device's portRect
     TMCOLOR couleurconique = 0;
     unsigned char epaisseur_de_conique = 0;
     dot dottedstyle_de_conique{};
@@ -25,9 +25,9 @@ struct ConiqueState {
 inline ConiqueState conique;
 
 struct CurvesState {
-    int lieu_en_cours = 0;               // above 0 while loci are computed: no text layout, no snapping
-    unsigned horloge_calculs = 0;        // counts computations; tells when cached samples are out of date
-    valeur point_pres;                   // place for INTER_NEAR
+    int lieu_en_cours = 0;         // above 0 while loci are computed: no texts, no snapping
+    unsigned horloge_calculs = 0;  // counts computations; tells when cached samples are out of date
+    valeur point_pres;             // place for INTER_NEAR
     std::uint32_t which_point_pres = 0;  // number of what was found there
 };
 inline CurvesState curves;

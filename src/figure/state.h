@@ -1,4 +1,4 @@
-// What the figure folder remembers: the current figure, the construction in progress, default settings.
+// The current figure, the construction in progress, and what new objects look like.
 #pragma once
 #include "figure/construction.h"
 #include "figure/figure.h"

@@ -12,6 +12,7 @@
 
 namespace tirva {
 
+// clang-format off
 struct coloured_line {
     std::string text;
     TMCOLOR color = 0;
@@ -59,5 +60,6 @@ struct Application {
 
 inline Application no_application;
 inline Application* app = &no_application;  // never null
+// clang-format on
 
 }  // namespace tirva

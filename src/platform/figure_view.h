@@ -7,6 +7,7 @@
 
 namespace tirva {
 
+// clang-format off
 struct TMFigureView : MessageTarget {
     virtual DisplayDevice* getDisplayDevice() = 0;  // of the screen; its portRect holds the figure's origin
     virtual DisplayDevice* getStaticDisplayDevice() = 0;
@@ -29,5 +30,6 @@ struct TMFigureView : MessageTarget {
 
 // The page of the figure in front is being printed.
 inline bool printingInProgress() { return windows.FrontHwnd && windows.FrontHwnd->printingInProgress(); }
+// clang-format on
 
 }  // namespace tirva

@@ -14,6 +14,7 @@
 
 namespace tirva {
 
+// clang-format off
 struct rich_text;
 
 enum pen_style : unsigned char { PEN_SOLID, PEN_DASH, PEN_DOT, PEN_NONE };  // dash: 4 on, 6 off; dot: 1 on, 2 off
@@ -86,5 +87,6 @@ struct TMGrafPort {
     virtual void drawString(double x, double baseline, std::string_view text, TMCOLOR color) = 0;
     virtual void drawText(const text_layout& text, double x, double y, double scale) = 0;  // top left corner
 };
+// clang-format on
 
 }  // namespace tirva

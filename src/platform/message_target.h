@@ -9,6 +9,7 @@
 
 namespace tirva {
 
+// clang-format off
 // A reference that reads null once its target is gone. Posted messages and timers hold these.
 using weak_target = std::weak_ptr<MessageTarget*>;
 
@@ -31,5 +32,6 @@ private:
     std::shared_ptr<MessageTarget*> alive;
     std::map<int, std::intptr_t> longs;
 };
+// clang-format on
 
 }  // namespace tirva

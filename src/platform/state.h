@@ -8,6 +8,7 @@
 
 namespace tirva {
 
+// clang-format off
 struct WindowsState {
     TMFigureView* FrontHwnd = nullptr;       // the view that commands act on
     MessageTarget* ToolbarWindow = nullptr;  // open panels, null when closed
@@ -44,5 +45,6 @@ struct AlertsState {
     std::string delayed;  // the plain message held back last
 };
 inline AlertsState alerts;
+// clang-format on
 
 }  // namespace tirva

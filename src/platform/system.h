@@ -13,6 +13,7 @@
 
 namespace tirva {
 
+// clang-format off
 struct popup_item {
     int id = 0;
     std::string text{};
@@ -63,5 +64,6 @@ struct System {
 
 inline System no_system;                // answers nothing: enough for computing figures
 inline System* sys = &no_system;        // never null
+// clang-format on
 
 }  // namespace tirva

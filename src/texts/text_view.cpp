@@ -148,8 +148,8 @@ void refresh(object* obj, std::vector<const object*>& seen) {
     const int width = wrap_width(obj, *te);
     // A number that stands in a text is laid out there alone.
     const bool hidden = obj->display_flags & DISPLAY_IN_TEXT && obj->type->number == TYPE_NUMBER;
-    const bool same_lines = !changed && (te->view || hidden) && te->view_width == width &&
-                            te->view_align == te->align;
+    const bool same_lines =
+        !changed && (te->view || hidden) && te->view_width == width && te->view_align == te->align;
     if (same_lines && obj->included.empty() && layers.mode_presentation == is_heavy(te->shown))
         return;
 

@@ -271,8 +271,7 @@ TEST_F(FigureFiles, WhatIsNamedTwiceIsDeletedWhole) {
              "9: Int, Const: 6,  7, int ind:0x10000, \r\n\r\n"
              "10: Int, Const: 6,  7, int ind:0x10000, \r\n\r\n"
              "11: Num, Val: 0 0 5, nA, nP, \r\nNbD:2, nFD, WU, \r\n5" +
-             place +
-             "12: Text, inc.elmts: 11,  11, Val: 0 0 0, nA, nP, \r\n\"HG = \"# GO = \"#\"" +
+             place + "12: Text, inc.elmts: 11,  11, Val: 0 0 0, nA, nP, \r\n\"HG = \"# GO = \"#\"" +
              place);
     object* text = build.info->last;
     object *number = text->prev, *second = number->prev, *first = second->prev;

@@ -1,5 +1,7 @@
-// Figures from anywhere: whatever the bytes, reading ends, saving what was read works, and the result reads again.
-//   cmake -B build-fuzz -DTIRVA_FUZZ=ON -DCMAKE_CXX_COMPILER=clang++-19 && build-fuzz/bin/figure_fuzz -dict=tests/fuzz/figure.dict tests/fuzz/corpus
+// Figures from anywhere: whatever the bytes, reading ends, saving what was read works, and the
+// result reads again.
+//   cmake -B build-fuzz -DTIRVA_FUZZ=ON -DCMAKE_CXX_COMPILER=clang++-19 &&
+//   build-fuzz/bin/figure_fuzz -dict=tests/fuzz/figure.dict tests/fuzz/corpus
 #include "commands/menus.h"
 #include "figure/registry.h"
 #include "figure/state.h"
