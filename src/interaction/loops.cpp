@@ -257,7 +257,7 @@ void change(const dyn_array_object& objects, int session_step) {
 dyn_array_object pinned_or_hidden(bool pinned) {
     dyn_array_object found;
     for (object* o = build.info->first; o; o = o->next)
-        if (o->index > 2 && (pinned ? o->settings.sticky : !o->settings.visible))
+        if (o->index > 2 && o->final_number && (pinned ? o->settings.sticky : !o->settings.visible))
             found.push_back({o, 0});
     return found;
 }

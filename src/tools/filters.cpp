@@ -187,7 +187,7 @@ int hit_test(object* obj, TMPOINT where) {
 }
 
 bool is_shown(const object* obj) {
-    return obj->settings.visible && obj->index && !(obj->flags & FLAG_INFINITY) &&
+    return obj->settings.visible && obj->final_number && !(obj->flags & FLAG_INFINITY) &&
            (!(obj->flags & FLAG_UNDEFINED) || is_type(obj, TYPE_AXES));
 }
 
@@ -195,7 +195,7 @@ bool is_shown(const object* obj) {
 // again only.
 int select_switchable(object* obj, TMPOINT where, bool on) {
     if (obj->flags & (FLAG_UNDEFINED | FLAG_INFINITY) || obj->display_flags & DISPLAY_IN_TEXT ||
-        obj->index <= 2)
+        obj->index <= 2 || !obj->final_number)
         return 0;
     if (sys->modifierKeyDown(MOD_OPTION) && on == sys->modifierKeyDown(MOD_SHIFT)) return 0;
     if (!hit_test(obj, where)) return 0;
