@@ -44,13 +44,12 @@ void store_edited_text(object* obj) {
 }
 
 // An object that shows nothing gives its text up, others are laid out again. Tables and buttons
-// have their frame there; the tool that made a property still is to fill it.
+// have their frame there, properties the answer that isn't shown.
 void settle_text(object* obj, bool tool_may_change) {
     TErec* te = obj->text();
     if (!te) return;
     const int type = obj->type->number;
-    const bool keeps_record =
-        type == TYPE_TABLE || type == TYPE_BUTTON || (tool_may_change && type == TYPE_PROPERTY);
+    const bool keeps_record = type == TYPE_TABLE || type == TYPE_BUTTON || type == TYPE_PROPERTY;
     if (te->text.empty()) {
         if (!keeps_record) obj->texts.clear();
     } else if (type != TYPE_TABLE &&
