@@ -93,6 +93,9 @@ void ListPanel::open(QPoint where, int size) {
     for (const list_cell& c : cells) all |= c.place;
     resize(all.right() + 1 + MARGIN, all.bottom() + 1 + MARGIN);
     where -= QPoint(SHADOW, SHADOW);
+    // Above the pointer where there is no room below: no line lies under it before the user chose.
+    const int above = where.y() - height() + 2 * SHADOW;
+    if (shape == COLUMN && where.y() + height() > page.height() && above >= 0) where.setY(above);
     move(std::max(0, std::min(where.x(), page.width() - width())),
          std::max(0, std::min(where.y(), page.height() - height())));
     is_open = true;
