@@ -310,6 +310,7 @@ void FigureView::mouseUp(const TMPOINT* where) {
 void FigureView::end_click(const TMPOINT* where, bool used_up) {
     auto event = record(EV_RELEASE, mouse.fig_mouse_pos);
     bool from_kernel = std::exchange(animIsDemanded, false);
+    bool moved_view = std::exchange(view.translate_en_cours, false);
     if (textEditor && textEditor->stopResizing()) {
         if (!pointer.lequel.empty()) pointer.lequel.front().part = 0;
         InvalidateRect(nullptr);
@@ -319,8 +320,7 @@ void FigureView::end_click(const TMPOINT* where, bool used_up) {
         save_file_step_session(figure.get(), STEP_MOVE_END);
     } else if (view.select_rect_en_cours) {
         track_select_rect(event.where, true);
-    } else if (view.translate_en_cours) {
-        view.translate_en_cours = false;
+    } else if (moved_view) {
         save_file_step_session(figure.get(), STEP_TRANSLATE);
     } else if (drag.track_ressort_en_cours) {
         deplace(event, drag.obj_move);

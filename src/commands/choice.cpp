@@ -123,6 +123,7 @@ void choose_setting(int menu, int item, TMCOLOR color) {
 void take_construction(construct_class* construction) {
     build.default_const = construction;
     tool.current_tool = TOOL_CONSTRUCTION;
+    pointer.lequel.clear();  // the former tool took other objects
     if (!build.info) return;
     change_select_object(&build.info->constituents);
     if (construction == &classe_tabulate && build.info->edited_table)

@@ -357,7 +357,9 @@ void supp_constits(bool erase, bool remove) {
     object* last = kept.back().obj;
     kept.pop_back();
 
-    bool on_the_fly = last->flags & FLAG_ON_THE_FLY;
+    // Some tools take an object twice.
+    bool on_the_fly = last->flags & FLAG_ON_THE_FLY &&
+                      std::ranges::none_of(kept, [&](const picked& p) { return p.obj == last; });
     if (on_the_fly && erase) {
         last->flags |= FLAG_ERASE;
         draw_object_screen_offscreen(last);

@@ -83,7 +83,8 @@ bool records_row(std::uint32_t key) {
 
 void record_row() {
     object* table = build.info->edited_table;
-    if (drag.drag_en_cours && !drag.nouvelle_valeur_parceque_bouge) return sys->beep();
+    if (table->parents.empty() || (drag.drag_en_cours && !drag.nouvelle_valeur_parceque_bouge))
+        return sys->beep();
     const_table_manuel(table);
     textedit.part_of_table_to_draw = TABLE_LAST_ROW;
     draw_object_screen_offscreen(table);

@@ -12,6 +12,7 @@
 #include "rendering/fonts.h"
 #include "rendering/image.h"
 #include "rendering/layers_state.h"
+#include "tools/included_numbers.h"
 
 #include <numbers>
 
@@ -101,7 +102,7 @@ void const_spring(object* obj) {
     object* carrier = obj->parents[0];
     valeur& end = obj->values[0];
     if (carrier->type->number == TYPE_NUMBER && carrier->text()) {
-        const TErec& text = *carrier->text();
+        const TErec& text = *attache_text(carrier)->text();
         put(end,
             {double(text.pos.h + text.size.width / 2), double(text.pos.v + text.size.height / 2)});
     } else if (carrier->type->point_on) {
