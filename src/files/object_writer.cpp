@@ -228,6 +228,13 @@ bool position_save(const construct_class* c) {
            type == TYPE_BUTTON || c == &classe_equation;
 }
 
+void save_obj_mathinfo(const construct_method& method, const macro_object& step, std::string& out) {
+    auto type_of = [&](std::size_t n) { return parent_type_macro_object(method, step, n); };
+    mathinfo_to_string(step.construction, step.method, step.math_info, type_of, out);
+}
+
+namespace {
+
 void save_obj_indice(const object* obj, std::string& out) {
     (out += std::to_string(obj->index)) += ": ";
 }
@@ -275,11 +282,6 @@ void save_obj_mathinfo(const object* obj, std::string& out) {
         return n < obj->parents.size() && obj->parents[n] ? int(obj->parents[n]->type->number) : 0;
     };
     mathinfo_to_string(obj->construction, obj->method, obj->math_info, type_of, out);
-}
-
-void save_obj_mathinfo(const construct_method& method, const macro_object& step, std::string& out) {
-    auto type_of = [&](std::size_t n) { return parent_type_macro_object(method, step, n); };
-    mathinfo_to_string(step.construction, step.method, step.math_info, type_of, out);
 }
 
 void save_obj_values(const object* obj, std::string& out) {
@@ -397,6 +399,8 @@ void save_table_info(object* obj, std::string& out) {
             out += " " + std::to_string(i + 1) + ":" + std::to_string(widths[i]);
     if (out.size() == before) out += " std";
 }
+
+}  // namespace
 
 void object_to_string(object* obj, std::string& out) {
     save_obj_indice(obj, out);

@@ -1,5 +1,5 @@
-// One object as a record of the text format: up to five lines and an empty one.
-// Every function appends what it writes, which is nothing when its field does not apply.
+// One object as a record of the text format: up to five lines and an empty one. Every function
+// appends what it writes.
 #pragma once
 #include "figure/fwd.h"
 #include "figure/valeur.h"
@@ -14,24 +14,6 @@ namespace tirva {
 struct macro_object;
 
 void object_to_string(object* obj, std::string& out);
-
-// Fields of the record, in order.
-void save_obj_indice(const object* obj, std::string& out);
-void save_obj_final_info(const object* obj, std::string& out);
-void save_obj_class(const object* obj, std::string& out);
-void save_obj_parents(const object* obj, std::string& out);
-void save_obj_included(object* obj, std::string& out);
-void save_obj_ass_button(const object* obj, std::string& out);
-void save_obj_mathinfo(const object* obj, std::string& out);
-void save_obj_values(const object* obj, std::string& out);
-void save_obj_attachedtextpos(object* obj, std::string& out);
-void save_obj_name(object* obj, std::string& out);
-void save_obj_textexpr_content(object* obj, std::string& out);
-void save_obj_table_content(object* obj, std::string& out);
-void save_obj_formulanumb_content(object* obj, std::string& out);
-void save_obj_textrect(object* obj, std::string& out);
-void save_property_info(object* obj, std::string& out);
-void save_table_info(object* obj, std::string& out);
 
 // Which alternative of its construction a macro's step is; parent_type answers the TYPE_ of its
 // n-th parent.
