@@ -249,16 +249,8 @@ int part_field(const construct_class* c, int position, int type) {
     return c == &classe_parallelism || c == &classe_perpendism ? position + 1 : 0;
 }
 
-}  // namespace
-
-object* construct_object(short method, bool* created, bool compute, short final_number,
-                         bool no_search) {
-    auto& figure = *build.info;
-    if (created) *created = false;
-    if (method < 0) return figure.constituents.empty() ? nullptr : figure.constituents[0].obj;
-    construct_class* construction = build.default_const;
-    if (!construction || std::size_t(method) >= construction->methods.size()) return nullptr;
-
+// At the end of the list, not yet counted nor computed.
+object* new_from_constituents(construct_class* construction, short method, short final_number) {
     object* obj = newobject();
     obj->type = construction->type;
     obj->construction = construction;
@@ -281,10 +273,31 @@ object* construct_object(short method, bool* created, bool compute, short final_
     if (!reading.en_lecture)
         point_sur_polygone(obj);
     else if (construction == &classe_length && method == 1 && obj->parents.size() == 3)
-        set_parent(obj, 2, figure.constituents[2].obj);
+        set_parent(obj, 2, build.info->constituents[2].obj);
     give_values(obj);
     give_text(obj);
+    return obj;
+}
 
+// Where a new spring takes the place of one that was there.
+void replace_spring(object* former, object* spring) {
+    update_constits_pos(spring, build.info->first, former);  // buttons may show it
+    dispos_object(former);
+    --build.info->count;
+    init_indice();
+}
+
+}  // namespace
+
+object* construct_object(short method, bool* created, bool compute, short final_number,
+                         bool no_search) {
+    auto& figure = *build.info;
+    if (created) *created = false;
+    if (method < 0) return figure.constituents.empty() ? nullptr : figure.constituents[0].obj;
+    construct_class* construction = build.default_const;
+    if (!construction || std::size_t(method) >= construction->methods.size()) return nullptr;
+
+    object* obj = new_from_constituents(construction, method, final_number);
     if (object* existing = no_search ? nullptr : existing_for(obj)) {
         if (construction != &classe_spring) {
             dispos_object(obj);
@@ -292,10 +305,7 @@ object* construct_object(short method, bool* created, bool compute, short final_
                 change_object_settings(dyn_array_object{{existing}}, ATTR_HIDE_SHOW, 0);
             return existing;
         }
-        update_constits_pos(obj, figure.first, existing);  // buttons may show it
-        dispos_object(existing);
-        --figure.count;
-        init_indice();
+        replace_spring(existing, obj);
     }
 
     ++figure.count;
