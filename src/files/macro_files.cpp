@@ -11,7 +11,6 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "figure/types.h"
 #include "files/codes.h"
 #include "files/figure_files.h"
 #include "files/locale.h"
@@ -26,7 +25,6 @@
 #include "measures/formulas.h"
 #include "texts/records.h"
 #include "tools/handlers.h"
-#include "tools/previews.h"
 
 #include <algorithm>
 #include <array>
@@ -478,12 +476,7 @@ void add_sep_macro_descript(std::string_view keyword, std::string& out) {
 }
 
 bool read_macro_fromStr(text_cursor& in, bool add_to_menu) {
-    auto macro = std::make_shared<construct_class>();
-    macro->on_the_fly = true;
-    macro->type = &point_type;
-    macro->nb_values = NB_VARIABLE;
-    macro->select = select_macro;
-    macro->preview = fil_prop;
+    auto macro = new_macro();
     std::size_t defaults = reading.default_objects.size();
     if (!string_to_macro(*macro, in)) return false;
     if (construct_class* same = settle_name(*macro)) {

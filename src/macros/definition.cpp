@@ -327,6 +327,16 @@ bool give_name_to_macro(construct_class& macro) {
     return app->give_name_to_macro(macro);
 }
 
+std::shared_ptr<construct_class> new_macro() {
+    auto macro = std::make_shared<construct_class>();
+    macro->on_the_fly = true;
+    macro->type = &point_type;
+    macro->nb_values = NB_VARIABLE;
+    macro->select = select_macro;
+    macro->preview = fil_prop;
+    return macro;
+}
+
 construct_class* define_macro(bool (*give_name)(construct_class&)) {
     if (!build.info) return nullptr;
     reset_sel_object();
@@ -340,12 +350,7 @@ construct_class* define_macro(bool (*give_name)(construct_class&)) {
         if (!definition.error) definition.collect_steps();
         error = definition.error;
         if (!error) {
-            auto macro = std::make_shared<construct_class>();
-            macro->on_the_fly = true;
-            macro->type = &point_type;
-            macro->nb_values = NB_VARIABLE;
-            macro->select = select_macro;
-            macro->preview = fil_prop;
+            auto macro = new_macro();
             if (give_name(*macro)) {
                 macro->name_us = macro->name;
                 made = register_macro(macro, definition.build_method());

@@ -3,9 +3,13 @@
 #include "base/types.h"
 #include "figure/fwd.h"
 
+#include <memory>
+
 namespace tirva {
 
 struct infomacro;
+
+std::shared_ptr<construct_class> new_macro();  // without a name and methods
 
 // Asks for a new macro's name, icon and texts; false when the user gives up.
 bool give_name_to_macro(construct_class& macro);
