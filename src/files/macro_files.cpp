@@ -260,6 +260,25 @@ void translate_old_step(const construct_method& method, macro_object& step,
     if (step.construction == &classe_text) show_number_parents(method, step);
 }
 
+void read_look_of_result(text_cursor& line, int type, macro_def& definition, macro_object& step) {
+    read_settings settings;
+    read_obj_settings(line, type, settings);
+    definition.settings.push_back(settings.settings);
+    color_numbers colors;
+    read_obj_paramcolor(line, colors);
+    step.param_color = colors.color;
+    step.param_fillcolor = colors.fill;
+}
+
+std::string read_formula(text_cursor& line) {
+    line.at = std::min(line.text.find("formula:", line.at), line.text.size());
+    line.word(":");
+    line.skip(": ");
+    std::string formula = string_fromXwithPI2Local_system_wo_PI(line.rest());
+    formula_fromUS2Lang(formula);
+    return formula;
+}
+
 bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     text_cursor line{in.line()};
     in.supprendline();
@@ -294,25 +313,11 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     settle_parts(step.construction, parent_type_macro_object(method, step, 0), step.math_info);
 
     int type = step.construction->type->number;
-    if (step.final) {
-        read_settings settings;
-        read_obj_settings(line, type, settings);
-        method.definition->settings.push_back(settings.settings);
-        color_numbers colors;
-        read_obj_paramcolor(line, colors);
-        step.param_color = colors.color;
-        step.param_fillcolor = colors.fill;
-    }
+    if (step.final) read_look_of_result(line, type, *method.definition, step);
     if (type == TYPE_SEGMENT || type == TYPE_VECTOR) step.nb_values = 2;
     if (type >= TYPE_TRIANGLE && type <= 6)
         step.nb_values = static_cast<unsigned short>(parents + 1);
-    if (step.construction == &classe_calculate) {
-        line.at = std::min(line.text.find("formula:", line.at), line.text.size());
-        line.word(":");
-        line.skip(": ");
-        step.formule_str = string_fromXwithPI2Local_system_wo_PI(line.rest());
-        formula_fromUS2Lang(step.formule_str);
-    }
+    if (step.construction == &classe_calculate) step.formule_str = read_formula(line);
     if (old)
         translate_old_step(method, step, old_number);
     else if (step.construction == &classe_text && in.peek() == '"') {
