@@ -256,7 +256,7 @@ object* new_from_constituents(construct_class* construction, short method, short
     obj->construction = construction;
     obj->method = method;
     obj->final_number = final_number;
-    if (construction == &classe_spring)
+    if (construction == &classe_spring && !reading.en_lecture)
         obj->param = std::exchange(build.info_suppl_spring, {}).value_or(point_param());
     if (construction == &classe_calculate) {
         obj->formule_str = std::exchange(calc.formule_str, {});

@@ -191,7 +191,10 @@ void pt_on_axes(object* axes, valeur* point, point_param& param, ptsurcode code)
     } else if (code == PT_FROM_POSITION) {
         const bool level = std::abs(d.y) < std::abs(d.x);
         param.t = level ? (point->h - origin.x) / d.x : (point->v - origin.y) / d.y;
-        if (param.on_graduation) param.t = std::floor(param.t / unit + 0.5) * unit;
+        // In a file it may stand on a mark of former graduations, and stays there.
+        const double mark = std::floor(param.t / unit + 0.5) * unit;
+        if (param.on_graduation && (!reading.en_lecture || std::abs(param.t - mark) < 1e-6))
+            param.t = mark;
     }
     put(*point, origin + param.t * d);
 }

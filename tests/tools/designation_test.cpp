@@ -119,6 +119,15 @@ TEST_F(Designation, TheMenuOffersTheTopmostFirst) {
     EXPECT_EQ(figure->count, count);
 }
 
+TEST_F(Designation, HiddenStepsOfMacrosAreNotThere) {
+    across->final_number = 0;
+    for (construct_class* tool : {(construct_class*)nullptr, &classe_milieu}) {
+        take(tool);
+        point_at(150, 100);
+        EXPECT_TRUE(pointer.lequel.empty());
+    }
+}
+
 TEST_F(Designation, TogglingKeepsTheOthers) {
     for (object* obj : {across, lone, down, across}) select_object(obj, 0, true);
     ASSERT_EQ(figure->own_selection.size(), 2u);

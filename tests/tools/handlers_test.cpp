@@ -42,6 +42,16 @@ TEST_F(Handlers, TheNextLetterNamesThePointJustMadeOrElseTheResult) {
     EXPECT_EQ(build.info->active_text, made);
 }
 
+TEST_F(Handlers, APointPickedTwiceStaysWhenTheSecondPickIsTakenBack) {
+    take(&classe_symetrique);
+    object* made = click(100, 100);
+    figure->constituents.push_back(figure->constituents[0]);
+    supp_constits(true, true);
+    ASSERT_EQ(figure->constituents.size(), 1u);
+    EXPECT_EQ(figure->constituents[0].obj, made);
+    EXPECT_EQ(figure->last, made);
+}
+
 TEST_F(Handlers, APressOverThreeCurvesAsksForThem) {
     object *a = segment(20, 100, 180, 100), *b = segment(100, 20, 100, 180);
     segment(20, 20, 180, 180);
