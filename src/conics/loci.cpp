@@ -330,6 +330,35 @@ int dist_locus(object* locus, TMPOINT where) {
     return hits;
 }
 
+namespace {
+
+// Between two samples the curve is bent: from the step found on their chord to that of the place
+// itself, so that a point on the locus stays where it is.
+double nearest_step(locus_run& run, unsigned branch, double step, RPoint p) {
+    constexpr double aside = 1e-4;
+    RPoint places[4];
+    auto place = [&](double at, RPoint& found) {
+        const bool exists = at >= 0 && at <= run.last && run.places(at, places) >> branch & 1;
+        found = places[branch];
+        return exists;
+    };
+    RPoint q, next;
+    if (!place(step, q)) return step;
+    for (int i = 0; i < 6; ++i) {
+        const double side = step + aside <= run.last ? aside : -aside;
+        if (!place(step + side, next)) return step;
+        const RPoint way = 1 / side * (next - q);
+        const double better = step + scal(p - q, way) / scal(way, way);
+        if (!(std::abs(better - step) < 1) || !place(better, next) || norm(next - p) >= norm(q - p))
+            return step;
+        step = better;
+        q = next;
+    }
+    return step;
+}
+
+}  // namespace
+
 void pt_on_locus(object* locus, valeur* point, point_param& param, ptsurcode mode) {
     const bool moved = mode == PT_FROM_POSITION || !param.kept;
     double step = 0;
@@ -344,10 +373,11 @@ void pt_on_locus(object* locus, valeur* point, point_param& param, ptsurcode mod
     point->infini_inexist_indetermine = VAL_UNDEFINED;
     locus_run run(locus);
     if (!run) return;
-    if (moved && mode != PT_FROM_RATIO) param.u = step / run.last;
+    const unsigned branch = unsigned(param.t) & 3;
+    if (moved && mode != PT_FROM_RATIO)
+        param.u = nearest_step(run, branch, step, at(*point)) / run.last;
     param.kept = true;
     RPoint places[4];
-    const unsigned branch = unsigned(param.t) & 3;
     if (!(run.places(std::clamp(param.u, 0.0, 1.0) * run.last, places) >> branch & 1)) return;
     put(*point, places[branch]);
     point->infini_inexist_indetermine = 0;
