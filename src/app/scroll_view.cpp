@@ -36,6 +36,7 @@ ScrollView::ScrollView(QWidget* parent) : QWidget(parent), view(new FigureView(t
     grid->addWidget(&horizontal, 1, 0);
     for (QScrollBar* bar : {&horizontal, &vertical}) {
         bar->setSingleStep(20);
+        bar->setContextMenuPolicy(Qt::NoContextMenu);
         bar->setStyleSheet(look);
         connect(bar, &QScrollBar::valueChanged, this, &ScrollView::doScroll);
     }
