@@ -223,4 +223,13 @@ bool remove_moved_string_from(menu& from, std::size_t item) {
     return true;
 }
 
+void remove_class_from_menus(const construct_class* construction) {
+    for (std::size_t m = bars.tools_menus.size(); m-- > 0;) {
+        menu& from = *bars.tools_menus[m];
+        for (std::size_t i = from.items.size(); i-- > 1;)
+            if (from.items[i].construction == construction && remove_moved_string_from(from, i))
+                break;  // the menu went with its last tool
+    }
+}
+
 }  // namespace tirva

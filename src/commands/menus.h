@@ -49,5 +49,6 @@ void dispos_tools_menus();
 void add_to_menu(short id, const menu_item& added);
 // Takes a tool out of a menu. An emptied menu leaves the bar: true, and the menu is gone.
 bool remove_moved_string_from(menu& from, std::size_t item);
+void remove_class_from_menus(const construct_class* construction);  // before it goes
 
 }  // namespace tirva

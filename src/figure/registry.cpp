@@ -1,6 +1,7 @@
 #include "figure/registry.h"
 
 #include "base/strings.h"
+#include "commands/menus.h"
 #include "commands/tool_icons.h"
 #include "conics/conics.h"
 #include "conics/intersections.h"
@@ -275,6 +276,7 @@ void ajoute_construction(std::shared_ptr<construct_class> construction) {
 }
 
 void supprime_construction(const construct_class* construction) {
+    remove_class_from_menus(construction);
     std::erase_if(build.Tclasse, [&](const auto& entry) { return entry.get() == construction; });
 }
 

@@ -2,7 +2,6 @@
 
 #include "figure/object_type.h"
 #include "base/screen.h"
-#include "commands/state.h"
 #include "files/figure_files.h"
 #include "files/object_reader.h"
 #include "files/recognition.h"
@@ -123,7 +122,6 @@ TEST_F(Macros, LociOfLinesAreReadAgain) {
     ASSERT_TRUE(apply(macro, {point(0, 200), point(90, 200)}));
     ASSERT_TRUE(mise_a_plat_figure());
     const std::string text = files.file_octets;
-    bars.tools_menus.clear();  // as in a program that has never seen the macro
     supprime_construction(macro);
     EXPECT_TRUE(read_figure_from_file(text, ""));
     ASSERT_TRUE(mise_a_plat_figure());
