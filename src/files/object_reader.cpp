@@ -595,8 +595,11 @@ void compute_keeping_values(object* obj) {
     std::vector<valeur> stored;
     if (masks != value_masks{}) stored = obj->values;
     const_obj(obj);
-    auto keep = [](double& now, double before) {
-        if (std::abs(now - before) < 1e-9) now = before;
+    // A locus is made anew from samples: its points come back a little less exactly.
+    const bool on_locus =
+        !obj->parents.empty() && obj->parents[0] && type_of(obj->parents[0]) == TYPE_LOCUS;
+    auto keep = [same = on_locus ? 1e-6 : 1e-9](double& now, double before) {
+        if (std::abs(now - before) < same) now = before;
     };
     for (std::size_t i = 0; i < masks.size() && i < stored.size() && i < obj->values.size(); i++) {
         if (!masks[i]) continue;
