@@ -46,7 +46,7 @@ namespace tirva {
 
 namespace {
 
-constexpr int max_sides = 1000, max_columns = 1000;
+constexpr int max_sides = 1000, max_columns = 1000, max_crossings = 1000;  // of two curves
 
 // ---- objects by the numbers of a file
 
@@ -285,7 +285,7 @@ object* construct(const record& r) {
     object* set = nullptr;
     if (r.construction == &classe_ptint) {
         set = search_create_intersection(r.parents[0], r.parents[1]);
-        if (!set) return nullptr;
+        if (!set || set->inter_points.size() >= max_crossings) return nullptr;
         put_back(set, r);
         constituents.push_back({set});
     } else if (r.construction != &classe_locus ||
@@ -330,6 +330,14 @@ void place_text(object* obj) {
         obj->text()->pos = {to_pixel(obj->values[0].h), to_pixel(obj->values[0].v)};
 }
 
+// Texts may show texts, but not chains of them: what they show doubles with each link.
+bool can_be_shown(const object* shown, const object* text) {
+    return shown != text && std::none_of(shown->included.begin(), shown->included.end(),
+                                         [](const insert_object& inner) {
+                                             return type_of(inner.object) == TYPE_TEXT;
+                                         });
+}
+
 void apply(const record& r) {
     object* obj = r.obj;
     set_index(obj, r.number);
@@ -361,7 +369,8 @@ void apply(const record& r) {
     if (type_of(obj) == TYPE_TEXT) {
         obj->included.clear();
         for (std::size_t i = 0; i < r.included.size(); i++)
-            if (object* shown = indice2object_read(r.included[i]); shown && shown != obj) {
+            if (object* shown = indice2object_read(r.included[i]);
+                shown && can_be_shown(shown, obj)) {
                 new_insert_object(shown, obj->included);
                 obj->included.back().number = static_cast<unsigned short>(i + 1);
             }
