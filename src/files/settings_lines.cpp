@@ -106,6 +106,15 @@ std::array<std::uint32_t, 3> numbers_of(const param_color& colors) {
     return {index(colors.red), index(colors.green), index(colors.blue)};
 }
 
+void read_mark_and_state(text_cursor& in, object_settings& out) {
+    out.graph_type = in.number();
+    in.skip_blanks();
+    out.visible = in.word(" ,\r\n") != "I";
+    in.skip_blanks();
+    out.sticky = in.word(" ,\r\n") == "St";
+    in.skip_blanks();
+}
+
 }  // namespace
 
 TMCOLOR fact_color(int type) {
@@ -314,12 +323,7 @@ void Gstring_to_settings(text_cursor& in, object_settings& out) {
     out.thickness = thickness == "T" ? 2 : thickness == "tT" ? 1 : 0;
     out.dot_style.lg = in.number();
     out.dot_style.cycle = in.number();
-    out.graph_type = in.number();
-    in.skip_blanks();
-    out.visible = in.word(" ,\r\n") != "I";
-    in.skip_blanks();
-    out.sticky = in.word(" ,\r\n") == "St";
-    in.skip_blanks();
+    read_mark_and_state(in, out);
 }
 
 void Sstring_to_settings(text_cursor& in, object_settings& out, bool unit_as_numbers) {
@@ -340,12 +344,7 @@ void Sstring_to_settings(text_cursor& in, object_settings& out, bool unit_as_num
                 unit.replace(at, std::string_view(sign).size(), plain);
         out.unite = unit_of(unit);
     }
-    out.graph_type = in.number();
-    in.skip_blanks();
-    out.visible = in.word(" ,\r\n") != "I";
-    in.skip_blanks();
-    out.sticky = in.word(" ,\r\n") == "St";
-    in.skip_blanks();
+    read_mark_and_state(in, out);
     if ((out.graph_type & 3) < 2) out.Color = BLANC;
 }
 

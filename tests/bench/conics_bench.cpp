@@ -1,12 +1,10 @@
 // Crossing two conics, sampling a locus, drawing a conic across a view of 1280 x 800.
+#include "bench/scene.h"
 #include "conics/conics.h"
 #include "conics/intersections.h"
 #include "conics/loci.h"
 #include "conics/state.h"
 #include "figure/codes.h"
-#include "figure/constructor.h"
-#include "figure/registry.h"
-#include "figure/store.h"
 #include "platform/qt/graf_port.h"
 #include "rendering/device.h"
 
@@ -20,24 +18,7 @@
 namespace tirva {
 namespace {
 
-struct scene {
-    std::unique_ptr<tirva_win_info> figure = std::make_unique<tirva_win_info>();
-    scene() {
-        init_constructions_methods();
-        build.info = figure.get();
-        construct_axe_invisible();
-    }
-    ~scene() { build.info = nullptr; }
-
-    object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
-        build.default_const = &construction;
-        build.info->constituents = std::move(parents);
-        return construct_object(method, nullptr, true, 1, true);
-    }
-    object* point(double x, double y) {
-        build.val_default[0] = {x, y};
-        return make(classe_point, {});
-    }
+struct scene : bench_scene {
     object* ellipse(double x, double y, double a, double b) {
         return make(classe_conic, {{point(x + a, y)},
                                    {point(x, y + b)},

@@ -1,9 +1,7 @@
 // A formula evaluated, and what a measure costs when it moved and when it didn't.
+#include "bench/scene.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
-#include "figure/constructor.h"
-#include "figure/registry.h"
-#include "figure/store.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
 #include "platform/qt/system.h"
@@ -16,25 +14,7 @@
 namespace tirva {
 namespace {
 
-struct Fixture {
-    std::unique_ptr<tirva_win_info> figure = std::make_unique<tirva_win_info>();
-    Fixture() {
-        init_constructions_methods();
-        build.info = figure.get();
-        construct_axe_invisible();
-    }
-    ~Fixture() { build.info = nullptr; }
-
-    object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
-        build.default_const = &construction;
-        build.info->constituents = std::move(parents);
-        return construct_object(method, nullptr, true, 1, true);
-    }
-    object* point(double x, double y) {
-        build.val_default[0] = {x, y};
-        return make(classe_point, {});
-    }
-};
+using Fixture = bench_scene;
 
 void evaluate_formula(benchmark::State& state) {
     Fixture f;

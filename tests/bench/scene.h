@@ -1,0 +1,33 @@
+// A figure with the built-in constructions, for measurements without a window.
+#pragma once
+#include "figure/constructor.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "figure/store.h"
+
+#include <memory>
+#include <utility>
+
+namespace tirva {
+
+struct bench_scene {
+    std::unique_ptr<tirva_win_info> figure = std::make_unique<tirva_win_info>();
+    bench_scene() {
+        init_constructions_methods();
+        build.info = figure.get();
+        construct_axe_invisible();
+    }
+    ~bench_scene() { build.info = nullptr; }
+
+    object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
+        build.default_const = &construction;
+        build.info->constituents = std::move(parents);
+        return construct_object(method, nullptr, true, 1, true);
+    }
+    object* point(double x, double y) {
+        build.val_default[0] = {x, y};
+        return make(classe_point, {});
+    }
+};
+
+}  // namespace tirva
