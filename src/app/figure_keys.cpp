@@ -95,10 +95,9 @@ bool steps_number(std::uint32_t key) {
 }  // namespace
 
 void FigureView::keyPressEvent(QKeyEvent* event) {
-    if (auto key = key_code(*event))
-        keyDown(key);
-    else
-        keyReleaseEvent(event);
+    if (auto key = key_code(*event)) return keyDown(key);
+    keyReleaseEvent(event);
+    event->ignore();  // F6 leads to the bars
 }
 
 // Modifiers change what the pointer means, also while it rests.

@@ -14,6 +14,7 @@
 #include "platform/state.h"
 
 #include <QBoxLayout>
+#include <QKeyEvent>
 #include <QLabel>
 
 namespace tirva {
@@ -138,6 +139,23 @@ void PluginView::webPlugInDestroy() {
 
 void PluginView::activate() {
     if (geoDoc) view->setCurrentView();
+}
+
+// The figure keeps Tab for itself: F6 leaves it.
+bool PluginView::focusNextPrevChild(bool next) {
+    std::vector<QWidget*> stops{view, topBar};
+    if (sideBar->isVisible()) stops.push_back(sideBar);
+    std::size_t now = 0;
+    for (std::size_t i = 0; i < stops.size(); ++i)
+        if (stops[i]->isAncestorOf(focusWidget())) now = i;
+    stops[(now + (next ? 1 : stops.size() - 1)) % stops.size()]->setFocus(Qt::TabFocusReason);
+    return true;
+}
+
+void PluginView::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_F6 || event->modifiers() & ~Qt::ShiftModifier)
+        return event->ignore();
+    focusNextPrevChild(!event->modifiers());
 }
 
 bool PluginView::save(const std::string& path) {

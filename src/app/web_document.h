@@ -42,6 +42,10 @@ public:
     QWidget*
         description;  // a place beside the figure view, empty and hidden until a panel moves in
 
+protected:
+    bool focusNextPrevChild(bool next) override;  // round the figure and its bars
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     PluginView(QWidget* parent, void* instance);
 

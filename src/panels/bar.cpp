@@ -11,6 +11,7 @@
 #include "platform/qt/system.h"
 #include "platform/qt/text.h"
 
+#include <QAbstractButton>
 #include <QHelpEvent>
 #include <QMouseEvent>
 #include <QPainter>
@@ -51,6 +52,20 @@ std::vector<list_cell> cells_of(const menu& m) {
     return cells;
 }
 
+// For the keyboard and for those who have the screen read to them. The bar does all the rest.
+struct Button : QAbstractButton {
+    explicit Button(Bar* bar) : QAbstractButton(bar) {
+        setAttribute(Qt::WA_TransparentForMouseEvents);
+        setFocusPolicy(Qt::ClickFocus);  // one stop for the whole bar, not one for each button
+        show();
+    }
+    void paintEvent(QPaintEvent*) override {}
+    void keyPressEvent(QKeyEvent* event) override { event->ignore(); }
+    void keyReleaseEvent(QKeyEvent* event) override { event->ignore(); }
+    void focusInEvent(QFocusEvent*) override { static_cast<Bar*>(parentWidget())->tellFocus(); }
+    void focusOutEvent(QFocusEvent*) override { static_cast<Bar*>(parentWidget())->tellFocus(); }
+};
+
 }  // namespace
 
 Bar::Bar(QWidget* page, Kind k, Choice choice)
@@ -79,6 +94,7 @@ void Bar::menusChanged() {
 
 void Bar::showTool(std::uint32_t place) {
     if (place >> 16 < PEN_MENU) in_hand = place;
+    nameButtons();
     update();
 }
 
@@ -88,32 +104,48 @@ void Bar::showTool(std::uint32_t place) {
 void Bar::arrange() {
     const bool level = kind == TOOLS;
     const int room = level ? width() : height();
+    for (; buttons.size() > menus().size(); buttons.pop_back()) buttons.back()->deleteLater();
+    while (buttons.size() < menus().size()) {
+        auto* added = new Button(this);
+        connect(added, &Button::clicked, this, [this, i = int(buttons.size())] { take(i); });
+        buttons.push_back(added);
+    }
     for (int size : {bars.toolIconSize, 16}) {
         icon_size = size;
-        places.clear();
         int at = MARGIN;
-        for (const auto& m : menus()) {
-            at += 5 * m->gap;
+        for (std::size_t i = 0; i < buttons.size(); ++i) {
+            at += 5 * menus()[i]->gap;
             const QPoint corner = level ? QPoint(at, MARGIN) : QPoint(MARGIN, at);
-            places.emplace_back(corner, QSize(size + STEP, size + STEP));
+            buttons[i]->setGeometry({corner, QSize(size + STEP, size + STEP)});
             at += size + STEP;
         }
         if (at <= room) break;
     }
     const int thickness = icon_size + STEP + 2 * MARGIN;
     level ? setFixedHeight(thickness) : setFixedWidth(thickness);
+    nameButtons();
     update();
 }
 
+// The focus comes to the tool in hand.
+void Bar::nameButtons() {
+    for (std::size_t i = 0; i < buttons.size(); ++i) {
+        const menu& m = *menus()[i];
+        buttons[i]->setAccessibleName(name(m));
+        buttons[i]->setEnabled(enabled(m));
+        if (!i || std::uint32_t(m.id) == in_hand >> 16) setFocusProxy(buttons[i]);
+    }
+}
+
 int Bar::buttonAt(QPoint where) const {
-    for (std::size_t i = 0; i < places.size(); ++i)
-        if (places[i].contains(where)) return int(i);
+    for (std::size_t i = 0; i < buttons.size(); ++i)
+        if (buttons[i]->geometry().contains(where)) return int(i);
     return -1;
 }
 
 QPoint Bar::button(int id) const {
-    for (std::size_t i = 0; i < places.size(); ++i)
-        if (menus()[i]->id == id) return places[i].center();
+    for (std::size_t i = 0; i < buttons.size(); ++i)
+        if (menus()[i]->id == id) return buttons[i]->geometry().center();
     return {};
 }
 
@@ -129,10 +161,8 @@ void Bar::mousePressEvent(QMouseEvent* event) {
     const menu& m = *menus()[std::size_t(button)];
     if (!enabled(m)) return;
     pressed = button;
-    const QPoint corner = places[std::size_t(button)].bottomRight() - where;
-    const bool shows_state = kind == SETTINGS && m.id != TEXT_SIZE_MENU;
-    if (shows_state || in_force(m) || std::max(corner.x(), corner.y()) < CORNER + FRAME)
-        return open(button);
+    const QPoint corner = buttons[std::size_t(button)]->geometry().bottomRight() - where;
+    if (opensAtOnce(m) || std::max(corner.x(), corner.y()) < CORNER + FRAME) return open(button);
     hold.start(HOLD);
     update();
 }
@@ -163,7 +193,7 @@ bool Bar::event(QEvent* event) {
     } else {
         const QString text = name(*menus()[std::size_t(button)]).toHtmlEscaped();
         QToolTip::showText(help->globalPos(), "<span>" + text + "</span>", this,
-                           places[std::size_t(button)]);
+                           buttons[std::size_t(button)]->geometry());
     }
     return true;
 }
@@ -177,6 +207,62 @@ QString Bar::name(const menu& m) const {
                                                 : *settings[m.id - PEN_MENU]);
 }
 
+// Keys.
+
+void Bar::keyPressEvent(QKeyEvent* event) {
+    const auto focused = std::find(buttons.begin(), buttons.end(), focusWidget());
+    if (focused == buttons.end()) return event->ignore();
+    const int button = int(focused - buttons.begin()), key = event->key();
+    const bool level = kind == TOOLS;
+    if (key == (level ? Qt::Key_Right : Qt::Key_Down)) {
+        step(button, 1);
+    } else if (key == (level ? Qt::Key_Left : Qt::Key_Up)) {
+        step(button, -1);
+    } else if (key == Qt::Key_Home) {
+        step(-1, 1);
+    } else if (key == Qt::Key_End) {
+        step(int(buttons.size()), -1);
+    } else if (key == (level ? Qt::Key_Down : Qt::Key_Right)) {
+        open(button);
+        list->pointAtCurrent();
+    } else if (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space) {
+        if (!opensAtOnce(*menus()[std::size_t(button)])) return take(button);
+        open(button);
+        list->pointAtCurrent();
+    } else if (key == Qt::Key_Escape) {
+        if (QWidget* figure = front_widget()) figure->setFocus();
+    } else {
+        event->ignore();
+    }
+}
+
+// The help line speaks of the tool that Return would take.
+void Bar::tellFocus() {
+    update();
+    if (kind == SETTINGS) return;
+    const menu_item* tool = find_tool(in_hand);
+    for (std::size_t i = 0; i < buttons.size(); ++i)
+        if (buttons[i]->hasFocus()) tool = &menus()[i]->items[std::size_t(shown_item(*menus()[i]))];
+    if (tool) show_tool_help(*tool);
+}
+
+// To the next button that can be used; from the last one to the first.
+void Bar::step(int button, int by) {
+    const int count = int(buttons.size());
+    for (int i = 0; i < count; ++i) {
+        button = (button + by + count) % count;
+        if (buttons[std::size_t(button)]->isEnabled())
+            return buttons[std::size_t(button)]->setFocus();
+    }
+}
+
+// Lists.
+
+// The button says what is in force rather than what a click would do.
+bool Bar::opensAtOnce(const menu& m) const {
+    return in_force(m) || (kind == SETTINGS && m.id != TEXT_SIZE_MENU);
+}
+
 // The list of a button. It follows the pointer along the bar.
 void Bar::open(int button) {
     if (list) list->close();
@@ -184,7 +270,7 @@ void Bar::open(int button) {
     pressed = button;
     const int id = menus()[std::size_t(button)]->id;
     const menu& m = *menus()[std::size_t(button)];
-    const QRect place = places[std::size_t(button)];
+    const QRect place = buttons[std::size_t(button)]->geometry();
     const auto shape = has_colors(m)   ? ListPanel::HONEYCOMB
                        : kind == TOOLS ? ListPanel::COLUMN
                                        : ListPanel::ROW;
@@ -196,7 +282,9 @@ void Bar::open(int button) {
         if (kind == SETTINGS) return;
         const menu_item* tool =
             find_tool(cell < 0 ? in_hand : std::uint32_t(id << 16 | (cell + 1)));
-        if (tool) show_tool_help(*tool);
+        if (!tool) return;
+        show_tool_help(*tool);
+        buttons[std::size_t(pressed)]->setAccessibleName(QString::fromStdString(tool_name(*tool)));
     };
     list->outside = [this](QPoint global, bool click) {
         const int other = buttonAt(mapFromGlobal(global));
@@ -209,6 +297,7 @@ void Bar::open(int button) {
     list->done = [this, id](int cell) {
         list = nullptr;
         pressed = -1;
+        nameButtons();
         update();
         if (const menu_item* tool = kind == TOOLS ? find_tool(in_hand) : nullptr)
             show_tool_help(*tool);
@@ -270,12 +359,12 @@ void Bar::paintEvent(QPaintEvent*) {
         painter.drawLine(rect().bottomLeft(), rect().bottomRight());
     else
         painter.drawLine(rect().topRight(), rect().bottomRight());
-    for (std::size_t i = 0; i < places.size(); ++i) paintButton(painter, int(i));
+    for (std::size_t i = 0; i < buttons.size(); ++i) paintButton(painter, int(i));
 }
 
 void Bar::paintButton(QPainter& painter, int button) const {
     const menu& m = *menus()[std::size_t(button)];
-    const QRect place = places[std::size_t(button)].adjusted(1, 1, -1, -1);
+    const QRect place = buttons[std::size_t(button)]->geometry().adjusted(1, 1, -1, -1);
     const bool on = enabled(m);
     const bool chosen = button == pressed || (in_force(m) && (pressed < 0 || kind == SETTINGS));
     const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text);
@@ -298,6 +387,10 @@ void Bar::paintButton(QPainter& painter, int button) const {
         kind == TOOLS ? QPolygon({tip + QPoint(-6, -3), tip + QPoint(0, -3), tip - QPoint(3, 0)})
                       : QPolygon({tip + QPoint(-3, -6), tip + QPoint(-3, 0), tip - QPoint(0, 3)}));
     painter.setOpacity(1);
+    if (!buttons[std::size_t(button)]->hasFocus()) return;
+    painter.setPen(QPen(palette().color(QPalette::Highlight), 2));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRoundedRect(place.adjusted(1, 1, -1, -1), 3, 3);
 }
 
 }  // namespace tirva

@@ -1,6 +1,8 @@
 // The bar of tools above a figure and the bar of settings beside it. They draw what the menus in
 // commands/state.h hold. A click takes the tool that its button shows; holding the button, pressing
 // its corner or the button of the tool in hand opens its list.
+// With the keyboard focus in a bar the arrow keys go along it and open lists, Return and Space
+// choose, Escape leads back to the figure.
 #pragma once
 #include "panels/list_panel.h"
 
@@ -12,6 +14,8 @@
 #include <functional>
 #include <memory>
 #include <vector>
+
+class QAbstractButton;
 
 namespace tirva {
 
@@ -26,6 +30,7 @@ public:
     ~Bar() override;
 
     void menusChanged();
+    void tellFocus();                             // a button got or lost the keyboard focus
     void showTool(std::uint32_t place);           // the tool in hand
     QPoint button(int menu) const;                // its centre, in the bar
     ListPanel* openList() const { return list; }  // or null
@@ -38,16 +43,20 @@ protected:
     void mouseMoveEvent(QMouseEvent*) override;
     void mouseReleaseEvent(QMouseEvent*) override;
     void leaveEvent(QEvent*) override;
+    void keyPressEvent(QKeyEvent*) override;
 
 private:
     const std::vector<std::unique_ptr<menu>>& menus() const;
     void arrange();
+    void nameButtons();
+    void step(int button, int by);
     int buttonAt(QPoint where) const;  // -1 for none
     bool enabled(const menu& m) const;
     bool in_force(const menu& m) const;
     void paintButton(QPainter& painter, int button) const;
     QString name(const menu& m) const;
 
+    bool opensAtOnce(const menu& m) const;
     void open(int button);
     void take(int button);
     void choose(const menu& m, int item, TMCOLOR color);
@@ -55,7 +64,7 @@ private:
 
     Kind kind;
     Choice send;
-    std::vector<QRect> places;
+    std::vector<QAbstractButton*> buttons;  // where they are, what they are called, the focus
     int icon_size = 32;
     int pressed = -1, pointed = -1;  // buttons
     std::uint32_t in_hand;

@@ -10,6 +10,7 @@
 #include <QtMath>
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <utility>
 
@@ -141,7 +142,7 @@ bool ListPanel::eventFilter(QObject* watched, QEvent* event) {
             follow(static_cast<QMouseEvent*>(event)->globalPosition().toPoint(), event->type());
             break;
         case QEvent::KeyPress:
-            if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) finish(-1);
+            takeKey(static_cast<QKeyEvent*>(event)->key());
             break;
         case QEvent::KeyRelease:
         case QEvent::ShortcutOverride:
@@ -153,6 +154,57 @@ bool ListPanel::eventFilter(QObject* watched, QEvent* event) {
     }
     event->accept();
     return true;
+}
+
+void ListPanel::takeKey(int key) {
+    switch (key) {
+        case Qt::Key_Left:
+            return step({-1, 0});
+        case Qt::Key_Right:
+            return step({1, 0});
+        case Qt::Key_Up:
+            return step({0, -1});
+        case Qt::Key_Down:
+            return step({0, 1});
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+        case Qt::Key_Space:
+            if (under >= 0) finish(under);
+            return;
+        case Qt::Key_Escape:
+            return finish(-1);
+        default:
+            return;
+    }
+}
+
+// To the nearest cell in that direction, from the edge to the opposite one.
+void ListPanel::step(QPoint direction) {
+    if (under < 0) return pointAtCurrent();
+    int nearest = under, least = INT_MAX;
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const QPoint off = centre(int(i)) - centre(under);
+        const int along = QPoint::dotProduct(off, direction);
+        const int across = std::abs(QPoint::dotProduct(off, direction.transposed()));
+        const int cost = along > 0 ? 2 * along + across : 100000 + along + 10 * across;
+        if (!along || !cells[i].enabled || cost >= least) continue;
+        nearest = int(i);
+        least = cost;
+    }
+    point(nearest);
+}
+
+void ListPanel::pointAtCurrent() {
+    auto usable = [](const list_cell& c) { return c.enabled; };
+    if (current >= 0 && usable(cells[std::size_t(current)])) return point(current);
+    const auto first = std::find_if(cells.begin(), cells.end(), usable);
+    if (first != cells.end()) point(int(first - cells.begin()));
+}
+
+void ListPanel::point(int cell) {
+    if (std::exchange(under, cell) == cell) return;
+    update();
+    if (hovered) hovered(cell);
 }
 
 int ListPanel::cellAt(QPoint where) const {
@@ -171,10 +223,7 @@ void ListPanel::follow(QPoint global, QEvent::Type type) {
     int cell = cellAt(where);
     if (cell < 0 && inside) cell = under;  // between two cells the last one stays
     if (cell >= 0 && !cells[std::size_t(cell)].enabled) cell = -1;
-    if (std::exchange(under, cell) != cell) {
-        update();
-        if (hovered) hovered(cell);
-    }
+    point(cell);
     settled |= cell >= 0 || type == QEvent::MouseButtonPress;
     const bool click = type == QEvent::MouseButtonRelease && settled && (cell >= 0 || !inside);
     const auto tell = inside ? nullptr : outside;

@@ -1,6 +1,7 @@
 // A list that lies on a page while the user chooses from it: tools, settings, colours, or objects
 // of the figure. Meanwhile it takes the keys and the mouse of the whole program. Press, slide and
-// release chooses, and so does a click. The release of the press that opened it leaves it open.
+// release chooses, and so do a click, or arrow keys and Return. The release of the press that
+// opened it leaves it open.
 #pragma once
 #include "base/types.h"
 #include "platform/message_target.h"
@@ -36,7 +37,8 @@ public:
 
     void open(QPoint where, int icon_size);  // its corner in the page; moved so that all is seen
     void close();
-    int pointed() const { return under; }  // the cell under the pointer, or -1
+    int pointed() const { return under; }  // the cell under the pointer or reached by keys, or -1
+    void pointAtCurrent();                 // where arrow keys start
     QPoint centre(int cell) const;         // in the panel
 
     std::function<void(int cell)> done;     // called once; -1 when nothing is chosen
@@ -55,6 +57,9 @@ private:
     void arrange(int room);
     void arrange_honeycomb();
     void follow(QPoint global, QEvent::Type type);
+    void takeKey(int key);
+    void step(QPoint direction);
+    void point(int cell);
     int cellAt(QPoint where) const;
     void finish(int cell);
     void paintRow(QPainter& painter, const list_cell& cell, bool current, bool pointed) const;

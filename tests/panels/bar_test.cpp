@@ -53,6 +53,12 @@ struct PageWithBars : FigureInAPage {
         press(at, where);
         release(at, where);
     }
+    void type(std::initializer_list<int> keys) {
+        for (int key : keys) {
+            QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
+            QCoreApplication::sendEvent(window.focusWidget(), &event);
+        }
+    }
     void clickCell(Bar& bar, int cell) { click(*bar.openList(), bar.openList()->centre(cell)); }
 
     static void waitForList(const Bar& bar) {
@@ -98,6 +104,30 @@ TEST_F(PageWithBars, AnOpenListFollowsThePointerAlongTheBar) {
     ASSERT_TRUE(tools.openList());
     clickCell(tools, 3);
     EXPECT_EQ(build.default_const, &classe_rotation);
+}
+
+TEST_F(PageWithBars, KeysReachEveryToolAndSettingAndLeadBack) {
+    FigureView& figure = *page->figureView();
+    figure.setFocus();
+    type({Qt::Key_F6, Qt::Key_Right, Qt::Key_Right, Qt::Key_Right, Qt::Key_Return});
+    EXPECT_EQ(build.default_const, &classe_cercle);
+    EXPECT_EQ(window.focusWidget(), &figure);
+
+    type({Qt::Key_F6, Qt::Key_Left, Qt::Key_Down, Qt::Key_Up, Qt::Key_Return});
+    EXPECT_EQ(build.default_const, &classe_polyreg) << "from the first tool to the last";
+
+    type({Qt::Key_F6, Qt::Key_End, Qt::Key_Down, Qt::Key_Escape});
+    EXPECT_FALSE(tools.openList());
+    EXPECT_TRUE(tools.isAncestorOf(window.focusWidget()));
+    type({Qt::Key_Escape});
+    EXPECT_EQ(window.focusWidget(), &figure);
+    EXPECT_EQ(build.default_const, &classe_polyreg);
+
+    type({Qt::Key_F6, Qt::Key_Tab, Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Down});
+    type({Qt::Key_Right, Qt::Key_Right, Qt::Key_Return});
+    const menu& thickness = *find_menu_index(THICKNESS_MENU);
+    EXPECT_EQ(thickness.items[0].icon, thickness.items[2].icon);
+    EXPECT_EQ(window.focusWidget(), &figure);
 }
 
 // The figure neither sees the click that closes a list nor the keys typed meanwhile.
