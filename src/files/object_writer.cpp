@@ -16,6 +16,7 @@
 #include "files/style_runs.h"
 #include "macros/macro.h"
 #include "measures/formulas.h"
+#include "texts/active_text.h"
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "tools/included_numbers.h"
@@ -304,10 +305,12 @@ void save_obj_attachedtextpos(object* obj, std::string& out) {
     if (obj->values.empty() || !text || !position_save(obj->construction)) return;
     const valeur& value = obj->values[0];
     out += "Val: " + std::to_string(text->pos.h) + " " + std::to_string(text->pos.v);
-    // What is left of a difference that should be 0 changes with every computation.
-    bool none =
-        value.infini_inexist_indetermine & VAL_DIRECTION || std::abs(value.info.rayon) < 1e-9;
-    out += none ? " 0" : number_as_text(value.info.rayon, " %G");
+    // The last bits change with every computation: what is left of a difference that should be 0,
+    // and which way a half is rounded.
+    double rayon = 0;
+    if (!(value.infini_inexist_indetermine & VAL_DIRECTION) && std::abs(value.info.rayon) >= 1e-9)
+        read_number(number_text(value.info.rayon, "%.12G"), rayon);
+    out += number_as_text(rayon, " %G");
     bool attached = obj->display_flags & DISPLAY_IN_TEXT ||
                     (obj->type->number == TYPE_TEXT && obj->display_flags & DISPLAY_ATTACHED);
     out += attached ? ", A, " : ", nA, ";
@@ -403,6 +406,12 @@ void save_table_info(object* obj, std::string& out) {
 }  // namespace
 
 void object_to_string(object* obj, std::string& out) {
+    if (obj->construction == &classe_nombre && obj->text() && obj->text()->text.empty()) {
+        object zero = *obj;  // what it opens as, with the frame of that
+        zero.text()->text = "0";
+        FormatNameRect(&zero);
+        return object_to_string(&zero, out);
+    }
     save_obj_indice(obj, out);
     save_obj_final_info(obj, out);
     save_obj_class(obj, out);
