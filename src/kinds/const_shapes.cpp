@@ -172,12 +172,14 @@ void const_ang3(object* obj) {
     put(c[0], b + (std::abs(d) / lengths[0]) * a);
     put(c[2], b + (std::abs(d) / lengths[1]) * e);
     const RPoint middle = 0.5 * (at(c[0]) + at(c[2])) - b;
-    if (norm(middle) > EPSILON) {
-        const double cosine = scal(a, e) / (lengths[0] * lengths[1]), side = det(e, a);
+    const double sides = lengths[0] * lengths[1], cosine = scal(a, e) / sides, side = det(e, a);
+    // On which side a closed or flat angle lies is a matter of rounding.
+    const bool aligned = std::abs(side) <= EPSILON * sides;
+    if (!aligned || cosine > 0) {
         if (turn == 0) turn = side < 0 ? -1 : 1;
         // Dragged through the closed or the flat angle, the mark keeps to the same side of the
         // plane.
-        if (std::abs(cosine) > 0.9 && turn * side <= 0) {
+        if (std::abs(cosine) > 0.9 && !aligned && turn * side <= 0) {
             turn = -turn;
             if (cosine < 0 || size < 0) size = -size, d = -d;
         }

@@ -161,6 +161,11 @@ TEST_F(Constructions, AngleMarks) {
     EXPECT_LT(angle->values[1].v, 0);
     move(end, -300, -5);
     EXPECT_LT(angle->values[1].v, 0);
+    // A closed angle stays as it is when it is computed again.
+    move(end, 300, 0);
+    const double turn = angle->values[0].info.rayon;
+    compute();
+    EXPECT_EQ(angle->values[0].info.rayon, turn);
 }
 
 TEST_F(Constructions, Axes) {
