@@ -51,13 +51,13 @@ void change_decimal(std::string& number, char from, char to) {
 }
 
 // Only right after a number shown in the text does a separator stand between coordinates.
-std::string change_coordinates(object* obj, char from, char to) {
-    std::string text = obj->text() ? obj->text()->text : std::string();
-    if (from == to || obj->included.empty()) return text;
+std::string change_coordinates(std::string text, const std::vector<insert_object>& included,
+                               char from, char to) {
+    if (from == to || included.empty()) return text;
     for (std::size_t i = text.find('$'); i != std::string::npos; i = text.find('$', i)) {
         int length = 0;
         const insert_object* shown =
-            is_insert_object(std::string_view(text).substr(i), obj->included, length);
+            is_insert_object(std::string_view(text).substr(i), included, length);
         i += length ? length : 1;
         if (!shown || !shown->object->text() || i >= text.size() || text[i] != from) continue;
         std::string_view value = shown->object->text()->text;
@@ -98,11 +98,11 @@ void nombre_fromLang2US(std::string& number) {
     change_decimal(number, lang.pt_decimal, '.');
 }
 
-void coordsep_fromUS2Lang(object* obj) {
-    if (obj->text()) obj->text()->text = change_coordinates(obj, ',', lang.sep_coord);
+std::string coordsep_fromUS2Lang(std::string text, const std::vector<insert_object>& included) {
+    return change_coordinates(std::move(text), included, ',', lang.sep_coord);
 }
-std::string coordsep_fromLang2US(object* obj) {
-    return change_coordinates(obj, lang.sep_coord, ',');
+std::string coordsep_fromLang2US(std::string text, const std::vector<insert_object>& included) {
+    return change_coordinates(std::move(text), included, lang.sep_coord, ',');
 }
 
 }  // namespace tirva

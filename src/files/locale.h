@@ -2,10 +2,11 @@
 // comma between coordinates, and texts of older programs come in their own code pages. In memory
 // texts are UTF-8.
 #pragma once
-#include "figure/fwd.h"
+#include "texts/text_record.h"
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace tirva {
 
@@ -20,7 +21,8 @@ char32_t mac_character(unsigned char byte);  // in texts of older Macs
 void formula_fromUS2Lang(std::string& formula);
 void nombre_fromUS2Lang(std::string& number);
 void nombre_fromLang2US(std::string& number);
-void coordsep_fromUS2Lang(object* obj);         // between numbers shown in its text, nowhere else
-std::string coordsep_fromLang2US(object* obj);  // answers the text, and leaves the object alone
+// Only between numbers shown in a text.
+std::string coordsep_fromUS2Lang(std::string text, const std::vector<insert_object>& included);
+std::string coordsep_fromLang2US(std::string text, const std::vector<insert_object>& included);
 
 }  // namespace tirva

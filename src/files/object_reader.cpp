@@ -420,7 +420,7 @@ bool read_obj_textexpr_content(text_cursor& in, object* obj) {
     TErec& te = replace_text(obj, tenew(0, 0, 200, 100, std::move(text)));
     if (type != TYPE_FORMULA) te.flags = TE_EXPRESSION;
     if (type == TYPE_BUTTON) te.align = 2;
-    coordsep_fromUS2Lang(obj);
+    te.text = coordsep_fromUS2Lang(std::move(te.text), obj->included);
     return true;
 }
 
@@ -509,6 +509,7 @@ void read_styles(text_cursor& in, const record& r) {
     // What the plain text can't hold stands in the other form only.
     if (!text->rtf.empty() && text->flags & TE_EXPRESSION) {
         regenrtfFromFileInfoStringTextIfNec(*text);
+        text->source.text = coordsep_fromUS2Lang(std::move(text->source.text), obj->included);
         text->text = text->source_text = text->source.text;
     }
 }

@@ -336,7 +336,7 @@ void save_obj_name(object* obj, std::string& out) {
 
 void save_obj_textexpr_content(object* obj, std::string& out) {
     if (!obj->text() || !carries_expression(obj)) return;
-    std::string text = coordsep_fromLang2US(obj);
+    std::string text = coordsep_fromLang2US(obj->text()->text, obj->included);
     if (obj->type->number == TYPE_FORMULA) Conform(text);
     // The rich form of a text keeps its letters; a formula has none.
     text_to_string(obj->type->number == TYPE_FORMULA ? text : PoorTextForPC(text), obj->included,

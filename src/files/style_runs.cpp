@@ -6,6 +6,7 @@
 #include "figure/object.h"
 #include "figure/object_type.h"
 #include "files/codes.h"
+#include "files/locale.h"
 #include "files/object_writer.h"
 #include "files/state.h"
 #include "rendering/fonts.h"
@@ -38,8 +39,9 @@ bool entry_is_enough(const object* obj, const TErec& text) {
 }
 
 // Marks count on in the order they stand, as the record lists the objects shown.
-rich_text with_marks_in_order(const object* obj, rich_text text) {
+rich_text as_in_files(const object* obj, rich_text text) {
     int count = 0;
+    text.text = coordsep_fromLang2US(std::move(text.text), obj->included);
     for (std::size_t i = text.text.find('$'); i != std::string::npos; i = text.text.find('$', i)) {
         int length = 0;
         if (is_insert_object(std::string_view(text.text).substr(i), obj->included, length)) {
@@ -250,7 +252,7 @@ void write_run_info(const object* obj, TErec& text, std::string& out) {
     if (text.regen) refreshAllNeededDatas(const_cast<object*>(obj));
     regenrtfFromFileInfoStringTextIfNec(text);
     if (text.source.text.empty() || entry_is_enough(obj, text)) return;
-    _append_rtf_info(rich_text_to_rtf(with_marks_in_order(obj, text.source)), out);
+    _append_rtf_info(rich_text_to_rtf(as_in_files(obj, text.source)), out);
 }
 
 void read_run_info(text_cursor& in, TErec& text) {

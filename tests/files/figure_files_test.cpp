@@ -237,6 +237,24 @@ TEST_F(FigureFiles, WhatWasSavedOnceStaysTheSame) {
     }
 }
 
+// In memory coordinates are written as the user does, in files as everyone does.
+TEST_F(FigureFiles, CoordinatesInStyledTextsFollowTheLanguage) {
+    const std::string place = "\r\nTP:  0,  0, TS:  1,  1\r\np: 0, Arial, S: 12 C: 40 Fa: 0",
+                      text = heading + "6: Num, Val: 0 0 1.5, nA, nP, \r\nNbD:2, nFD, WU, \r\n1.5" +
+                             place +
+                             "\r\n\r\n7: Text, inc.elmts: 6,  6, Val: 0 0 0, nA, nP, \r\n"
+                             "\"e (\"#,\"#)\"" +
+                             place +
+                             "{\\rtf1\\ansi\\deff0{\\fonttbl{\\f0 Arial;}}"
+                             "{\\colortbl;\\red0\\green0\\blue0;}"
+                             "{\\f0\\fs24\\cf1 \\u233? ($1$,$2$)}}{}\r\n\r\n";
+    lang.pt_decimal = ',';
+    lang.sep_coord = ';';
+    EXPECT_EQ(reopened(text), text);
+    EXPECT_EQ(build.info->last->text()->text, "é ($1$;$2$)");
+    EXPECT_EQ(build.info->last->text()->source.text, "é ($1$;$2$)");
+}
+
 // A damaged record ends the reading: what stands before it stays, and everything is in order for
 // the next figure.
 TEST_F(FigureFiles, DamagedRecordsEndTheReading) {
