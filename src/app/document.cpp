@@ -4,6 +4,8 @@
 #include "app/figure_view.h"
 #include "base/strings.h"
 #include "commands/choice.h"
+#include "figure/codes.h"
+#include "figure/object_type.h"
 #include "figure/store.h"
 #include "files/codes.h"
 #include "files/figure_files.h"
@@ -12,7 +14,7 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "interaction/state.h"
-#include "platform/alerts.h"
+#include "measures/formulas.h"
 #include "platform/alerts.h"
 #include "platform/system.h"
 #include "texts/active_text.h"
@@ -250,28 +252,42 @@ std::string TMGeoDocument::title() const {
 
 namespace {
 
-void convert_numbers(FigureView& view, void (*convert)(std::string&)) {
-    tirva_win_info* figure = view.info();
-    if (!figure) return;
-    current_figure_guard current(figure);
-    for (object* obj = figure->first; obj; obj = obj->next) {
-        if (!obj->type_text_fixed) obj->type_text.clear();
-        for (TErec& te : obj->texts) {
-            if (te.style_origin != STYLE_VALUE) continue;
-            convert(te.text);
-            te.regen = true;
-        }
+struct written_form {
+    void (*number)(std::string&);
+    void (*formula)(std::string&);
+    std::string (*coordinates)(std::string, const std::vector<insert_object>&);
+};
+
+void rewrite(object& obj, const written_form& form) {
+    if (!obj.type_text_fixed) obj.type_text.clear();
+    form.formula(obj.formule_str);
+    for (TErec& te : obj.texts) {
+        te.text = form.coordinates(std::move(te.text), obj.included);
+        te.source.text = form.coordinates(std::move(te.source.text), obj.included);
+        te.source_text = te.text;
+        if (obj.type->number == TYPE_FORMULA) form.formula(te.text);
+        if (te.style_origin == STYLE_VALUE) form.number(te.text);
+        for (std::vector<std::string>& row : te.rows)
+            for (std::string& cell : row) form.number(cell);
+        te.regen = te.text != te.source_text;
     }
+}
+
+void rewrite(FigureView& view, const written_form& form) {
+    tirva_win_info* shown = view.info();
+    for (tirva_win_info* figure : {shown, shown ? shown->undo_copy.get() : nullptr})
+        for (object* obj = figure ? figure->first : nullptr; obj; obj = obj->next)
+            rewrite(*obj, form);
     view.InvalidateRect(nullptr);
 }
 
 }  // namespace
 
 void TMGeoDocument::convertUSproc() {
-    convert_numbers(figureView, nombre_fromLang2US);
+    rewrite(figureView, {nombre_fromLang2US, Conform, coordsep_fromLang2US});
 }
 void TMGeoDocument::convertLanguageproc() {
-    convert_numbers(figureView, nombre_fromUS2Lang);
+    rewrite(figureView, {nombre_fromUS2Lang, formula_fromUS2Lang, coordsep_fromUS2Lang});
 }
 
 }  // namespace tirva

@@ -112,11 +112,7 @@ void step_to_string(const construct_method& method, const macro_object& step,
         settings_to_string(nullptr, settings, step.construction->type->number, true, out);
         save_macro_object_paramcolor(step, out);
     }
-    if (step.construction == &classe_calculate) {
-        std::string formula = step.formule_str;
-        Conform(formula);
-        out += ", formula: " + formula;
-    }
+    if (step.construction == &classe_calculate) out += ", formula: " + step.formule_str;
     addendline(out);
     if (step.construction == &classe_text && !step.text.empty()) {
         std::vector<insert_object> marks(step.included.size());
@@ -274,9 +270,7 @@ std::string read_formula(text_cursor& line) {
     line.at = std::min(line.text.find("formula:", line.at), line.text.size());
     line.word(":");
     line.skip(": ");
-    std::string formula = string_fromXwithPI2Local_system_wo_PI(line.rest());
-    formula_fromUS2Lang(formula);
-    return formula;
+    return string_fromXwithPI2Local_system_wo_PI(line.rest());
 }
 
 bool read_step(text_cursor& in, construct_method& method, std::size_t places) {

@@ -15,6 +15,7 @@
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "figure/types.h"
+#include "files/locale.h"
 #include "files/object_writer.h"
 #include "macros/macro.h"
 #include "macros/usage.h"
@@ -184,7 +185,8 @@ void Definition::number_places() {
 
 // The text with its marks counted on from 1; what is no step loses its mark.
 void describe_text(const object* text, const objects& steps, macro_object& step) {
-    const std::string& from = const_cast<object*>(text)->text()->text;
+    const std::string from =
+        coordsep_fromLang2US(const_cast<object*>(text)->text()->text, text->included);
     for (std::size_t i = 0; i < from.size();) {
         int length = 0;
         const insert_object* shown =
@@ -231,7 +233,7 @@ macro_object Definition::describe(object* obj) {
         if (parent) step.parents.push_back(parent->index);
     if (obj->construction == &classe_point_polyreg && obj->method == 1 && !obj->values.empty())
         step.value = obj->values.back().info.rayon;
-    if (obj->construction == &classe_calculate) step.formule_str = obj->formule_str;
+    if (obj->construction == &classe_calculate) Conform(step.formule_str = obj->formule_str);
     if (type_of(obj) == TYPE_TEXT && obj->text()) describe_text(obj, steps, step);
     return step;
 }
@@ -270,11 +272,9 @@ std::shared_ptr<construct_method> Definition::build_method() {
 // Which alternative a step is. Macros are compared when a figure brings its own along, and a file
 // doesn't tell all that memory holds.
 std::string as_in_files(const construct_method& method, const macro_object& step) {
-    std::string told = number_text(step.value, "%G ");
+    std::string told = number_text(step.value, "%G ") + step.formule_str;
     save_obj_mathinfo(method, step, told);
-    std::string formula = step.formule_str;
-    Conform(formula);
-    return told + formula;
+    return told;
 }
 
 // Another way of building for a macro that has this name, else a new macro.

@@ -13,6 +13,7 @@
 #include "figure/store.h"
 #include "figure/types.h"
 #include "files/codes.h"
+#include "files/locale.h"
 #include "files/object_reader.h"
 #include "files/state.h"
 #include "kinds/axes.h"
@@ -236,12 +237,12 @@ void Application::place_on_carrier(object* point) {
 // Marks count on from 1 in the text; each shows the object at its place.
 void Application::fill_text(object* text, const macro_object& step) {
     if (!text->text() || step.text.empty()) return;
-    text->text()->text = step.text;
     for (std::uint32_t place : step.included)
         if (object* shown = at(place)) {
             new_insert_object(shown, text->included);
             shown->display_flags |= DISPLAY_IN_TEXT | DISPLAY_HAS_TEXT;
         }
+    text->text()->text = coordsep_fromUS2Lang(step.text, text->included);
     text->text()->size.width = 80;
     FormatNameRect(text);
 }
@@ -309,7 +310,9 @@ bool Application::run(const macro_object& step) {
     if (!created) return true;
 
     if (c == &classe_calculate) {
-        compile_formula(obj, step.formule_str);
+        std::string formula = step.formule_str;
+        formula_fromUS2Lang(formula);
+        compile_formula(obj, formula);
         obj->settings.unite = calc.unite_formule;
     }
     if (type_of(obj) == TYPE_TEXT) fill_text(obj, step);

@@ -20,7 +20,7 @@ struct macro_object {                                // one step
     std::vector<std::uint32_t> parents{}, included{};  // places
     unsigned short nb_values = 0;                    // locus: samples
     double value = 0;                                // vertex of a regular polygon
-    std::string formule_str{}, text{};
+    std::string formule_str{}, text{};               // as files write them, whatever the user's language
 };
 struct macro_def {                                   // places, from 1: each initial object after its supplementary ones, then the steps
     std::vector<short> nb_suppl{};                   // for each initial object, how many of its parents come along

@@ -1,0 +1,54 @@
+#include "app/document.h"
+
+#include "base/files.h"
+#include "base/screen.h"
+#include "support/figure_in_a_page.h"
+
+#include <filesystem>
+
+namespace tirva {
+namespace {
+
+struct Documents : FigureInAPage {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / "tirva_documents";
+    Documents() { std::filesystem::create_directory(folder); }
+    ~Documents() override { std::filesystem::remove_all(folder); }
+
+    std::string saved() {
+        EXPECT_TRUE(page->save(folder / "saved.fig"));
+        return read_file(folder / "saved.fig").value_or("");
+    }
+};
+
+const std::string heading =
+    "Figure Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\n"
+    "Window center x: 0.00cm y: 0.00cm Window size x: 20.00cm y: 15.00cm\r\n"
+    "Resolution: 38 ppc\r\n\r\n";
+
+// Numbers, formulas and coordinates are written as the new language does.
+TEST_F(Documents, SurviveAChangeOfLanguage) {
+    const std::string place =
+        "\r\nTP:  0,  0, TS:  1,  1\r\np: 0, Arial, S: 12 C: 40 Fa: 0\r\n\r\n";
+    ASSERT_TRUE(write_file(
+        folder / "a.fig",
+        heading + "1: Num, Val: 0 0 1.5, nA, nP, \r\nNbD:2, nFD, WU, \r\n1.5" + place +
+            "2: Formula, Const: 1, Val: 0 0 3.75, nA, nP, \r\nNbD:2, nFD, WU, \r\n2.5*min(a,2.5)" +
+            place + "3: Exp_num, Val: 0 0 0, nA, nP, \r\n\"1.5*x\"" + place +
+            "4: Text, inc.elmts: 1,  1, Val: 0 0 0, nA, nP, \r\n\"(\"#,\"#)\"" + place));
+    auto speak = [](char point, char separator) {
+        lang.pt_decimal = point;
+        lang.sep_coord = separator;
+    };
+    speak(',', ';');
+    ASSERT_EQ(page->document()->readFromFile(folder / "a.fig", ""), "");
+    const std::string text = saved();
+    EXPECT_NE(text.find("2.5*min(a,2.5)"), std::string::npos);
+    page->document()->convertUSproc();
+    speak('.', ',');
+    page->document()->convertLanguageproc();
+    EXPECT_EQ(page->figureView()->info()->last->text()->text, "($1$,$2$)");
+    EXPECT_EQ(saved(), text);
+}
+
+}  // namespace
+}  // namespace tirva
