@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/screen.h"
+#include "base/utf8.h"
 #include "commands/choice.h"
 #include "figure/registry.h"
 #include "figure/store.h"
@@ -47,16 +48,23 @@ void finish_axes(object* obj) {
     for (int axis : {1, 2}) obj->values[axis].info.entier = graduation_code(at(obj->values[axis]));
 }
 
-// A number as a table shows it, without its unit.
+// A number as a table shows it: thousands apart, maybe with an exponent, without its unit.
 std::string table_cell(object* number) {
     if (!number || number->flags & FLAG_UNDEFINED) return "--";
     if (number->construction == &classe_calculate &&
         value_of(number).infini_inexist_indetermine & VAL_UNDEFINED)
         return "_";
+    if (number->display_flags & DISPLAY_UNDEFINED) return "--";
     if (!number->text()) return {};
     const std::string& text = number->text()->text;
-    auto ends = [](char c) { return c == ' ' || (c != 'e' && std::isalpha((unsigned char)c)); };
-    return {text.begin(), std::ranges::find_if(text, ends)};
+    std::size_t end = 0;
+    for (; end < text.size(); ++end) {
+        const char c = text[end];
+        if (c == ' ' ? end + 1 == text.size() || !is_digit(text[end + 1])
+                     : c != 'e' && c != 'E' && std::isalpha((unsigned char)c))
+            break;
+    }
+    return text.substr(0, end);
 }
 
 }  // namespace

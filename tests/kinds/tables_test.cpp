@@ -16,7 +16,7 @@ struct Tables : FigureTest {
 
     Tables() {
         table->texts.resize(1);
-        for (const char* text : {"3.50 cm", "1.2e-5", "90\u00B0"}) {
+        for (const char* text : {"3 450.00 cm", "1.2E-5", "90\u00B0"}) {
             object* number = point(0, 0);
             number->texts.resize(1);
             number->text()->text = text;
@@ -43,12 +43,14 @@ TEST_F(Tables, RecordAndDelete) {
     const_obj(table);  // a plain recomputation adds nothing
     numbers[1]->flags |= FLAG_UNDEFINED;
     record();
-    EXPECT_EQ(rows(), (cells{{"3.50", "1.2e-5", "90\u00B0"}, {"3.50", "--", "90\u00B0"}}));
+    EXPECT_EQ(rows(), (cells{{"3 450.00", "1.2E-5", "90\u00B0"}, {"3 450.00", "--", "90\u00B0"}}));
 
     remove(0, 2);
     EXPECT_EQ(table->parents.size(), 4u);
     record();
-    EXPECT_EQ(rows(), (cells{{"3.50", "90\u00B0"}, {"3.50", "90\u00B0"}, {"3.50", "90\u00B0"}}));
+    EXPECT_EQ(
+        rows(),
+        (cells{{"3 450.00", "90\u00B0"}, {"3 450.00", "90\u00B0"}, {"3 450.00", "90\u00B0"}}));
     remove(2, 0);
     EXPECT_EQ(rows().size(), 2u);
     remove(7, 9);  // nothing there
