@@ -6,6 +6,7 @@
 #include "figure/codes.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
+#include "figure/registry.h"
 #include "figure/state.h"
 #include "interaction/number_entry.h"
 
@@ -13,6 +14,20 @@
 #include <numbers>
 
 namespace tirva {
+
+namespace {
+
+// The fewest decimals that show a value whole. Angles turned into radians would never end.
+int decimals_of(double value, bool angle) {
+    int count = 0;
+    for (double scaled = std::abs(value);
+         count < 15 && std::abs(scaled - std::round(scaled)) > (angle ? 1e-6 : 1e-13) * scaled;
+         scaled *= 10)
+        ++count;
+    return count;
+}
+
+}  // namespace
 
 double unit_factor(unsigned char unit) {
     using std::numbers::pi;
@@ -65,6 +80,11 @@ void convert_number(object* number, unsigned char unit) {
     number->settings.unite = unit;
     if (!same_family) value *= convert_ratio(number) / former;
     number->display_flags |= DISPLAY_KEEPS_VALUE;
+    if (number->construction == &classe_nombre) {  // files keep its digits alone
+        unsigned char& decimals = number->settings.nbre_decimales;
+        const int whole = decimals_of(value / convert_ratio(number), unit >> 5 == UNIT_ANGLE);
+        decimals = (decimals & 128) | (same_family ? whole : std::max(whole, decimals & 127));
+    }
     if (number->flags & FLAG_UNDEFINED || number->display_flags & DISPLAY_UNDEFINED) return;
     copy_val_str_calcul(value, number,
                         number->values[0].infini_inexist_indetermine & VAL_DIRECTION);

@@ -98,6 +98,25 @@ TEST_F(Measures, Units) {
     convert_number(typed, UNIT_LENGTH << 5 | 1);
     EXPECT_EQ(typed->text()->text, "1 234,50 cm");
     EXPECT_EQ(typed->values[0].info.rayon, 1234.5 * cm);
+
+    // What is saved of a typed number are its digits: none may be missing.
+    object* five = number("5");
+    five->settings.nbre_decimales = 0;
+    calc.unites_abrv[7] = "m";
+    calc.unites_abrv[20] = "rad";
+    const unsigned char length_unit = UNIT_LENGTH << 5, angle_unit = UNIT_ANGLE << 5;
+    const struct {
+        int unit;
+        const char* text;
+    } units[] = {{length_unit | 1, "5 cm"},
+                 {length_unit | 2, "0,05 m"},
+                 {length_unit, "50 mm"},
+                 {angle_unit | 1, "50 °"},
+                 {angle_unit, "0,872665 rad"}};
+    for (const auto& u : units) {
+        convert_number(five, static_cast<unsigned char>(u.unit));
+        EXPECT_EQ(five->text()->text, u.text);
+    }
 }
 
 TEST_F(Measures, Coordinates) {
