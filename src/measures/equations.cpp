@@ -160,8 +160,10 @@ polynomial curve_of_locus(object* locus, const frame& f) {
     return through(points);
 }
 
+// Characters, since a raised digit would hold off what follows it: x²/5².
 std::string power(int exponent) {
-    return exponent > 1 ? std::string(1, char(exponent - 1)) : "";
+    constexpr const char* raised[HIGHEST + 1] = {"", "", "²", "³", "⁴", "⁵", "⁶"};
+    return raised[exponent];
 }
 
 class writer {
