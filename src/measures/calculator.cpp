@@ -109,7 +109,8 @@ bool evaluate_shown() {
         own.values.assign(1, {});
         own.texts.assign(1, {});
         const_formule(&own);
-        show_result(own.text()->text, !(own.display_flags & DISPLAY_UNDEFINED));
+        const bool exists = !(own.display_flags & DISPLAY_UNDEFINED);
+        show_result(exists ? own.text()->text : why_no_value(&own), exists);
     }
     own.parents.clear();  // it may outlive them
     return calc.formule_valide;

@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/screen.h"
+#include "base/strings.h"
 #include "base/utf8.h"
 #include "figure/codes.h"
 #include "figure/registry.h"
@@ -152,6 +153,13 @@ double unary(unsigned char code, double x) {
     }
 }
 
+// C answers 1 for 0^0, for 1 to an infinite power and for any power of nothing.
+double power(double a, double b) {
+    const bool undetermined =
+        b == 0 ? !std::isfinite(a) || a == 0 : std::abs(a) == 1 && !std::isfinite(b);
+    return undetermined ? std::nan("") : std::pow(a + 0.0, b);
+}
+
 double binary(unsigned char code, double a, double b) {
     switch (code) {
         case ADD:
@@ -163,7 +171,7 @@ double binary(unsigned char code, double a, double b) {
         case DIVIDE:
             return quotient(a, b);
         case POWER:
-            return a == 0 && b == 0 ? std::nan("") : std::pow(a + 0.0, b);
+            return power(a, b);
         case MIN:
             return a < b || std::isnan(a) ? a : b;
         default:
@@ -438,16 +446,40 @@ private:
     bool clash = false;
 };
 
+// What is wrong with operands that have no result; a is the only one of a function.
+const std::string& fault_of(unsigned char op, double a, double b) {
+    switch (op) {
+        case ROOT:
+            return SqrtofNegstr;
+        case ARCSIN:
+        case ARCCOS:
+            return Biger1ModDivstr;
+        case ADD:
+        case SUBTRACT:
+            return BigMinusBigstr;
+        case DIVIDE:
+            return b == 0 ? NullDivstr : NonExistentstr;
+        case POWER:
+            return a == 0 ? ZeroPowerZerostr : NegPowerstr;
+        default:
+            return NonExistentstr;
+    }
+}
+
 enum outcome { EVALUATED, UNITS_CHANGED, NO_VALUE };
 
-outcome evaluate(const object* calculation, double& result) {
+outcome evaluate(const object* calculation, double& result, const std::string** fault = nullptr) {
     double stack[DEEPEST + 8], *top = stack;  // the first stays empty
     result = std::nan("");
     for (const unsigned char* code = &calculation->exe_form[1]; *code != END;) {
         const unsigned char op = *code;
+        const auto put = [&](double value, double a, double b = 0) {
+            *top = value;
+            if (fault && !*fault && std::isnan(value)) *fault = &fault_of(op, a, b);
+        };
         if (op >= ADD) {
             --top;
-            *top = binary(op, top[0], top[1]);
+            put(binary(op, top[0], top[1]), top[0], top[1]);
         } else if (op == CONSTANT) {
             std::memcpy(++top, code + 1, sizeof *top);
         } else if (op == VARIABLE) {
@@ -467,7 +499,7 @@ outcome evaluate(const object* calculation, double& result) {
         } else if (op == TO_RADIANS) {
             if (code[1]) *top *= default_angle_unit();
         } else {
-            *top = unary(op, *top);
+            put(unary(op, *top), *top);
         }
         code += bytes_of(op);
     }
@@ -572,6 +604,13 @@ bool rpparse(object* calculation, double& result) {
     if (unit >> 5 != calculation->settings.unite >> 5)
         result *= convert_ratio(calculation) / unit_factor(unit);
     return found == EVALUATED;
+}
+
+const std::string& why_no_value(const object* calculation) {
+    double result;
+    const std::string* fault = nullptr;
+    evaluate(calculation, result, &fault);
+    return fault ? *fault : NonExistentstr;
 }
 
 bool could_be_math_name(std::string_view formula, std::size_t end, char c) {

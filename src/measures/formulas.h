@@ -33,6 +33,8 @@ short Calculette(const std::string& formula, short* error);
 void traiter_unite();
 // Evaluates a calculation. False when there is no such value, as for the root of -1.
 [[nodiscard]] bool rpparse(object* calculation, double& result);
+// Tells the author of a calculation why it has no value.
+const std::string& why_no_value(const object* calculation);
 
 // Finds the letters used by a formula: calc.variables_formule_courante.
 void cherche_variables_formule_courante(const std::string& formula);

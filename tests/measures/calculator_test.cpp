@@ -79,6 +79,23 @@ TEST_F(Calculator, Buttons_and_results) {
     EXPECT_EQ(panel.shown[CALC_FORMULA], "");
 }
 
+TEST_F(Calculator, Says_why_there_is_no_result) {
+    lang.strings_table[306] = "doesn't exist";
+    lang.strings_table[312] = "division";
+    lang.strings_table[313] = "root";
+    lang.strings_table[316] = "power";
+    lang.strings_table[317] = "zeros";
+    const struct {
+        const char *formula, *fault;
+    } cases[] = {{"1+0/0", "division"}, {"2*sqrt(1-2)+0/0", "root"}, {"(-2)^0,5", "power"},
+                 {"0^0", "zeros"},      {"ln(-1)", "doesn't exist"}, {"1/0", "∞"}};
+    for (const auto& c : cases) {
+        panel.setDlgItemText(CALC_FORMULA, c.formula);
+        press(CALC_EVALUATE);
+        EXPECT_EQ(result(), c.fault) << c.formula;
+    }
+}
+
 TEST_F(Calculator, Numbers_that_leave_the_formula) {
     object *two = number("2"), *three = number("3"), *four = number("4");
     pick(two, 1);

@@ -74,6 +74,8 @@ TEST_F(Formulas, values) {
         {"exp(-1000)", 0},
         {"0/0", std::nan("")},
         {"0^0", std::nan("")},
+        {"sqrt(-1)^0", std::nan("")},
+        {"1^(1/0)", std::nan("")},
         {"sqrt(-1)", std::nan("")},
         {"1/0-1/0", std::nan("")},
     };
