@@ -202,7 +202,14 @@ int main(int argc, char** argv) {
         return 1;
     }
     main_window.show();
-    for (const QString& path : options.positionalArguments()) main_window.open(path);
+    std::map<QString, Page*> opened;  // a file named twice comes to the front instead
+    for (const QString& path : options.positionalArguments()) {
+        Page*& page = opened[QFileInfo(path).canonicalFilePath()];
+        if (page)
+            main_window.bringToFront(page->instance());
+        else
+            page = main_window.open(path);
+    }
     if (!main_window.hasPages()) main_window.open({});
     return QApplication::exec();
 }
