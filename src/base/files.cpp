@@ -43,7 +43,9 @@ bool write_file(const std::string& path, std::string_view bytes) {
     std::error_code error;
     fs::path target = fs::weakly_canonical(path, error);
     if (error) target = path;
-    std::string part = target.string() + ".XXXXXX";
+    // Something else than a file, a device perhaps, is no place for one.
+    if (fs::exists(target, error) && !fs::is_regular_file(target, error)) return false;
+    std::string part = target.parent_path() / ".tirva.XXXXXX";
     const int descriptor = mkstemp(part.data());
     if (descriptor < 0) return false;
     struct stat old;

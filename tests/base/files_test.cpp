@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/stat.h>
+
 #include <filesystem>
 
 namespace tirva {
@@ -33,6 +35,12 @@ TEST_F(Files, AreReplacedWholeOrNotAtAll) {
     EXPECT_FALSE(write_file(folder / "c.fig", "x"));
     EXPECT_EQ(read_file(folder / "c.fig"), std::nullopt);
     EXPECT_EQ(entries(), 3u) << "nothing half written stays";
+
+    const std::string pipe = folder / "pipe", longest = folder / std::string(255, 'a');
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_FALSE(write_file(pipe, "x"));
+    EXPECT_TRUE(fs::is_fifo(pipe)) << "only files are replaced";
+    EXPECT_TRUE(write_file(longest, "x"));
 }
 
 TEST_F(Files, StreamsKeepTheirWin32Manners) {
