@@ -256,7 +256,9 @@ void decide(const findings& found, TMPOINT where, feedback& say) {
     const auto& lequel = pointer.lequel;
     const bool too_many =
         pointer.lequel_pt_sur.size() > 1 && found.crossing && pointer.lequel_pt_inter.size() > 2;
-    if (found.two_points) {
+    if (lequel.empty() && is_on_chosen_point(where)) {
+        say.shape = mouse.cursor_unselect;
+    } else if (found.two_points) {
         say_ambiguous(say);
     } else if (lequel.size() == 1) {
         say_one_object(where, say);
@@ -303,6 +305,7 @@ void designate(TMPOINT where, feedback& say) {
 
 bool can_be_grabbed(object* obj, TMPOINT where) {
     if (obj->settings.sticky || drag.drag_en_cours || drag.liste_deplace) return false;
+    if (build.default_const && !on_fly_switch_to_pointer()) return false;
     if (obj->parents.empty()) return true;
     if (windows.FrontHwnd) windows.FrontHwnd->localToGlobalDDM(where);
     tir_EventRecord press{.what = EV_PRESS, .modifiers = 0, .message = 0, .where = where};
@@ -372,6 +375,14 @@ void curseur_select(TMPOINT where) {
     point_inside_text(say.pointed);
     if (build.info && !pointer.hilite_done && layers.offscreenhaschanged) highlight(false);
     show_moving_layer();
+}
+
+bool is_on_chosen_point(TMPOINT where) {
+    return build.default_const &&
+           std::ranges::any_of(build.info->constituents, [&](const picked& p) {
+               return is_type(p.obj, TYPE_POINT) && p.obj->flags & FLAG_CHOSEN &&
+                      select_object_classe(p.obj, where) && bare(hit.which_part) < PART_LABEL;
+           });
 }
 
 bool put_pt_it_in_rect(TMPOINT& where, const TMRECT& area) {

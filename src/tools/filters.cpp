@@ -86,14 +86,20 @@ bool accepts_points() {
 
 // What some constructions take beside the parents of their methods.
 void add_extra_types(const construct_class* construction) {
-    if (construction == &classe_text && build.info && is_type(build.info->active_text, TYPE_TEXT)) {
+    if (construction == &classe_point) {
+        add_types({TYPE_POINT});  // a click on a point means that point, not another one on top
+    } else if (construction == &classe_text && build.info &&
+               is_type(build.info->active_text, TYPE_TEXT)) {
         add_types({TYPE_NUMBER, TYPE_EQUATION});
         for (unsigned short code : classe_label.methods[0]->types)
             if (!(code & PARENT_ONE_OF)) ajoute_filtre(filters.filtre_obj, code & PARENT_TYPE);
     } else if (construction == &classe_nombre) {
         add_types({TYPE_NUMBER, TYPE_EQUATION, TYPE_TEXT});
     } else if (construction == &classe_tabulate) {
-        add_types({TYPE_TABLE});
+        if (build.info && build.info->edited_table)
+            add_types({TYPE_TABLE});
+        else
+            filters.filtre_obj.clear();  // the first click places the table, whatever lies there
     } else if (construction == &classe_spring && choice.spring_tool == 2) {
         filters.filtre_obj.clear();
         add_types({TYPE_SPRING});

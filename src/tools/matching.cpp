@@ -11,8 +11,10 @@
 #include "figure/types.h"
 #include "interaction/codes.h"
 #include "macros/definition.h"
+#include "platform/state.h"
 #include "platform/system.h"
 #include "tools/ambiguity.h"
+#include "tools/designation.h"
 #include "tools/filters.h"
 #include "tools/stack.h"
 #include "tools/state.h"
@@ -117,7 +119,6 @@ short search_method(construct_class* construction, object* obj, unsigned short p
 }
 
 object* create_dynamic_point() {
-    init_flag(FLAG_CHOSEN);
     object* point = nullptr;
     bool created = false;
     auto first = [](dyn_array_object& from, std::size_t count) {
@@ -161,6 +162,7 @@ bool manage_pt_creation_ambig(object** made) {
         pop_construction();
         return false;
     }
+    if (!designated().obj && is_on_chosen_point(pointer.position_mouse)) return false;
     if (!point_is_wanted()) return true;
     *made = create_dynamic_point();
     pointer.lequel.clear();
@@ -177,7 +179,8 @@ signed char default_select_macro(short* method, object** made) {
 }
 
 signed char select_pt_sur(short* method, object** made) {
-    return default_select(method, made);
+    const bool repeated = mouse.DoubleClic && choice.stack_de_construction.empty();
+    return repeated ? 0 : default_select(method, made);
 }
 
 signed char select_default_without_mask(short* method, object** made) {

@@ -19,6 +19,7 @@
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "tools/ambiguity.h"
+#include "tools/designation.h"
 #include "tools/filters.h"
 #include "tools/locus_path.h"
 #include "tools/matching.h"
@@ -146,6 +147,7 @@ signed char select_polyreg(short* method, object** made) {
             choose(pick);
         return 0;
     }
+    if (is_on_chosen_point(pointer.position_mouse)) return 0;
     const int sides = to_int(build.val_default[2].h), turns = to_int(build.val_default[2].v);
     if (sides < 3 || sides > int(MOST_VERTICES)) return 0;
     const dyn_array_object defining = constituents();

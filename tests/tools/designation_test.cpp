@@ -1,6 +1,7 @@
 #include "tools/user_fixture.h"
 
 #include "figure/types.h"
+#include "platform/cursors.h"
 #include "tools/selection.h"
 
 namespace tirva {
@@ -90,6 +91,19 @@ TEST_F(Designation, SaysWhatAClickWouldTake) {
         EXPECT_EQ(pointer.with_showing, at.asks_at_once);
         EXPECT_EQ(pointer.ambiguite, at.ambiguous);
     }
+}
+
+// The open hand means that a press can drag, which it can't amid a construction.
+TEST_F(Designation, TheHandIsOpenOverWhatCanBeDragged) {
+    TMCursor shapes[2];
+    mouse.cursor_finger = &shapes[0];
+    mouse.cursor_ready_to_grab = &shapes[1];
+    take(&classe_segment);
+    point_at(60, 250);
+    EXPECT_EQ(shape, &shapes[1]);
+    click(60, 250);
+    point_at(20, 100);
+    EXPECT_EQ(shape, &shapes[0]);
 }
 
 TEST_F(Designation, TheSelectedOneOfSeveralIsMeant) {

@@ -52,6 +52,37 @@ TEST_F(Handlers, APointPickedTwiceStaysWhenTheSecondPickIsTakenBack) {
     EXPECT_EQ(figure->last, made);
 }
 
+// Else a double click would leave two points on top of each other, and an object without size.
+TEST_F(Handlers, AClickOnAChosenPointAddsNothing) {
+    for (construct_class* tool :
+         {&classe_segment, &classe_droite, &classe_cercle, &classe_polygone, &classe_triangle,
+          &classe_polyreg, &classe_arc, &classe_conic, &classe_axe, &classe_mediatrice}) {
+        SCOPED_TRACE(tool->short_name);
+        figure->constituents.clear();
+        take(tool);
+        object* first = click(100, 100);
+        EXPECT_EQ(click(101, 99), first);
+        EXPECT_EQ(figure->constituents.size(), 1u);
+        if (tool == &classe_polygone || tool == &classe_polyreg) {
+            object* second = click(200, 100);
+            EXPECT_EQ(click(200, 100), second);
+            EXPECT_EQ(click(100, 100), second);
+            EXPECT_EQ(figure->constituents.size(), 2u);
+        }
+    }
+}
+
+TEST_F(Handlers, ThePointToolTakesAPointThatIsThere) {
+    take(&classe_point);
+    object* made = click(100, 100);
+    click(200, 100);
+    EXPECT_NE(figure->last, made);
+    const auto count = figure->count;
+    click(101, 101);
+    EXPECT_EQ(figure->count, count);
+    EXPECT_EQ(figure->active_text, made);  // its name can be typed
+}
+
 TEST_F(Handlers, APressOverThreeCurvesAsksForThem) {
     object *a = segment(20, 100, 180, 100), *b = segment(100, 20, 100, 180);
     segment(20, 20, 180, 180);

@@ -64,7 +64,8 @@ TEST_F(TextHandlers, TablesKeepTheirRowsWhenAColumnComes) {
     click(176, 100);
     object* second = click(176, 30)->included[0].object;
     take(&classe_tabulate);
-    object* table = click(300, 200);
+    const auto& place = figure->last->text()->pos;  // the table goes there all the same
+    object* table = click(place.h + 5, place.v + 5);
     ASSERT_EQ(figure->edited_table, table);
     auto add = [&](object* measure) {
         pointer.lequel = {{measure, 0}};

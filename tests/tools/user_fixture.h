@@ -66,10 +66,12 @@ struct UserTest : FigureTest, System, Application {
     // What the user answers: a line of the ambiguity menu, an item of a pop-up menu.
     int line = -1;
     std::string item;
-    unsigned short held = 0;  // MOD_
+    unsigned short held = 0;    // MOD_
+    TMCursor* shape = nullptr;  // of the pointer
     std::vector<std::string> lines_offered, messages;
 
     bool modifierKeyDown(int mod) override { return held & mod; }
+    void my_setcursor(TMCursor* cursor) override { shape = cursor; }
     int trackPopUp(const std::vector<popup_item>& items, TMPOINT) override {
         for (const popup_item& i : items)
             if (i.text == item) return i.id;
