@@ -45,6 +45,13 @@ std::string cannot_open(const QFile& file) {
            file.errorString().toStdString();
 }
 
+// One of a later edition is tried.
+bool seems_a_figure(const std::string& bytes) {
+    const int kind = which_file_type(bytes);
+    return kind == FILE_FIGURE || kind == FILE_SITUATION ||
+           (kind == FILE_UNKNOWN && reading.file_version_nb > 0);
+}
+
 std::string is_no_figure(const std::string& path) {
     return TheFilestr + std::string(file_name(path)) + SeemNotTirvastr;
 }
@@ -138,9 +145,14 @@ bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool
 std::string TMGeoDocument::readFromFile(const std::string& path, const std::string& local_copy) {
     bool local = QFileInfo::exists(QString::fromStdString(path));
     QFile file(QString::fromStdString(local ? path : local_copy));
+    unreadable = true;
     if (!file.open(QIODevice::ReadOnly)) return cannot_open(file);
+    const std::string bytes = file.readAll().toStdString();
+    if (!seems_a_figure(bytes)) return is_no_figure(path);
+    unreadable = false;
+    figureView.setCurrentView();  // readers lay texts out for the view in front
     ViewLock lock(&figureView);
-    bool whole = read(file.readAll().toStdString(), path, true);
+    bool whole = read(bytes, path, true);
     tirva_win_info* figure = figureView.info();
     if (!figure) return is_no_figure(path);
     if (!whole) {
@@ -172,6 +184,7 @@ void TMGeoDocument::revertDocumentToSaved() {
 void TMGeoDocument::windowDidBecomeMain() {
     figureView.stopTimer();
     figureView.activate();
+    if (std::exchange(unreadable, false)) newFigure();
     figureView.CheckFigureTimer();
     engine().update_description_menu();
     engine().modifiedChanged(figureView.info());

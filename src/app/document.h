@@ -24,7 +24,8 @@ public:
 
     // Puts an empty figure or a file's into the view. A file from elsewhere gives its bytes through
     // a local copy and has no path to be saved to. Answers why the file can't be shown, or an empty
-    // text; of a damaged one the sound part is shown, without a path, after a message.
+    // text; of a damaged one the sound part is shown, without a path, after a message. The view
+    // comes to the front for a file that holds a figure, and for no other.
     void newFigure();
     std::string readFromFile(const std::string& path, const std::string& local_copy);
 
@@ -51,6 +52,8 @@ private:
     bool read(const std::string& bytes, const std::string& path, bool part_will_do);
     void show(std::unique_ptr<tirva_win_info> fresh);
     void settle();
+
+    bool unreadable = false;  // an empty figure takes the place of its file, once it is in front
 };
 
 }  // namespace tirva

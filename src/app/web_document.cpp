@@ -8,6 +8,7 @@
 #include "commands/menus.h"
 #include "commands/state.h"
 #include "figure/figure.h"
+#include "interaction/state.h"
 #include "macros/replay.h"
 #include "macros/state.h"
 #include "panels/bar.h"
@@ -114,11 +115,12 @@ void PluginView::setStatusMessage(const QString& text) {
 void PluginView::setUrl(const std::string& url, const std::string& file) {
     if (geoDoc) return;
     geoDoc = std::make_unique<TMGeoDocument>(*view);
-    activate();  // readers lay texts out for the view in front
     if (!url.empty()) failure_ = geoDoc->readFromFile(url, file);
-    if (!failure_.empty())
-        setStatusMessage(QString::fromStdString(failure_));
-    else if (const menu_item* in_hand = find_tool(tool.last_choice))
+    setStatusMessage(QString::fromStdString(failure_));
+    // What moves in another page goes on.
+    if (!failure_.empty() && drag.drag_en_cours && windows.FrontHwnd != view) return;
+    activate();
+    if (const menu_item* in_hand = failure_.empty() ? find_tool(tool.last_choice) : nullptr)
         show_tool_help(*in_hand);
     if (!view->info()) geoDoc->newFigure();
     geoDoc->windowDidBecomeMain();

@@ -77,7 +77,6 @@ bool take_preferences(std::string_view text) {
 }
 
 void open() {
-    stop_animationAX();
     const std::string &last = files.OpenFileName.path,
                       folder = last.substr(0, last.size() - file_name(last).size());
     const auto path =
@@ -88,8 +87,11 @@ void open() {
                                 " (*.env);;" + macro_file_name_str + " (*.mac);;" +
                                 menu_file_name_str + " (*.men);;" + all_file_name_str + " (*)"});
     if (!path || !OpenNewOrExistFile(*path)) return;
-    choix_menu(0);
     const int kind = which_file_type();
+    if (kind != FILE_UNKNOWN) {  // a wrong choice disturbs nothing
+        stop_animationAX();
+        choix_menu(0);
+    }
     const std::string bytes = std::exchange(files.file_octets, {});
     text_cursor in{bytes};
     in.line();

@@ -1,4 +1,6 @@
 #include "app/document.h"
+#include "figure/state.h"
+#include "interaction/state.h"
 #include "platform/qt/system.h"
 #include "rendering/layers_state.h"
 #include "support/figure_in_a_page.h"
@@ -98,6 +100,23 @@ QPointer<PluginView> open_in(QWidget& window, const char* figure) {
     QPointer page = PluginView::create(&window, place->geometry(), nullptr);
     page->setUrl(figure, "");
     return page;
+}
+
+// What moves in another page doesn't stop for a file that is none.
+TEST_F(FigureInAPage, AFileThatHoldsNoFigureDisturbsNothing) {
+    FigureView& view = *page->figureView();
+    drag.drag_en_cours = true;
+    QWidget other_window;
+    QPointer other = open_in(other_window, PROJECT_DIR "/README.md");
+    EXPECT_FALSE(other->failure().empty());
+    EXPECT_TRUE(drag.drag_en_cours);
+    EXPECT_EQ(windows.FrontHwnd, &view);
+    other->activate();  // the reader goes there: an empty figure
+    EXPECT_FALSE(drag.drag_en_cours);
+    EXPECT_EQ(build.info, other->figureView()->info());
+    EXPECT_TRUE(build.info && build.info->count == 2);
+    other->webPlugInDestroy();
+    run_deferred();
 }
 
 TEST_F(FigureInAPage, AFigureThatStartsByItselfIsNotChangedByIt) {
