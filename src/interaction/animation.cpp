@@ -83,6 +83,16 @@ bool drives_something(const object* obj) {
            !obj->parents.empty() && obj->parents[0] && method_of(obj->parents[0]).drag;
 }
 
+// The springs of the figure that have no record yet. False when there are none.
+bool add_springs() {
+    auto& all = drag.objmove;
+    const std::size_t before = all.size();
+    for (object* o = build.info->first; o; o = o->next)
+        if (drives_something(o) && std::ranges::find(all, o, &animation::spring) == all.end())
+            all.push_back(record_of(o));
+    return all.size() > before;
+}
+
 }  // namespace
 
 bool is_animation_tool() {
@@ -168,8 +178,10 @@ bool set_up_springs() {
         drag.animate_charact = a;
         object* obj = a.obj;
         method_of(obj).drag(0, obj, press);
+        if (a.runs) continue;  // and goes on as it was
         prepare_animation_steps(at(a.start));
         a = drag.animate_charact;
+        a.runs = true;
     }
     former_liste_deplace(press, drag.objmove.front().obj, true, false);
     auto pinned = [](const object* o) { return o->flags & FLAG_MOVING && o->settings.sticky; };
@@ -178,12 +190,19 @@ bool set_up_springs() {
     return drag.liste_deplace;
 }
 
+bool nouveaux_ressorts() {
+    if (!add_springs()) return false;
+    dispose_liste_deplace();
+    drag.drag_en_cours = set_up_springs();
+    return true;
+}
+
 void prepare_multi_animation() {
     drag.restore_spring = false;
     if (build.default_const != &classe_spring || !build.info->selection->empty()) return;
-    for (object* o = build.info->first; o; o = o->next)
-        if (drives_something(o)) drag.objmove.push_back(record_of(o));
+    add_springs();
     tool.current_tool = TOOL_MULTI_ANIMATION;
+    tool.current_pointeur = POINTER_TRANSLATE;  // nothing is selected to turn about
     build.default_const = nullptr;
     drag.restore_spring = true;
 }

@@ -18,5 +18,6 @@ void dispose_animateinfo();      // forgets the animation under way
 void prepare_animation_steps(RPoint from);  // of the one in hand, drag.animate_charact
 bool advance_animation();                   // false while its next step is not yet due
 bool set_up_springs();  // all of drag.objmove; false when nothing would move, or something pinned
+bool nouveaux_ressorts();  // springs built since they began join in; true when there were any
 
 }  // namespace tirva

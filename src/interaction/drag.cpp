@@ -237,6 +237,7 @@ bool step(tir_EventRecord& event) {
         drag.nouvelle_valeur_parceque_bouge = true;
         redraw_list();
         draw_marked_object();
+        if (springs && nouveaux_ressorts()) draw_layers_for_drag();
     }
     if (!result.goes_on) drag.drag_en_cours = false;
     return result.moved;

@@ -15,6 +15,7 @@ struct animation {
     object* obj = nullptr;
     object* spring = nullptr;  // of the figure; null for one pulled by hand
     TMPOINT start, end;        // of the spring, figure coordinates
+    bool runs = false;         // its steps are prepared
     int step = 0, direction = 1, nb_steps = 50;
     int deltat = 33;                              // between two steps, ms
     bool bounce = false;                          // the path has ends: back and forth

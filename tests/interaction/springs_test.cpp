@@ -2,6 +2,9 @@
 
 #include "commands/codes.h"
 #include "commands/state.h"
+#include "interaction/animation.h"
+#include "interaction/codes.h"
+#include "interaction/drag.h"
 #include "interaction/page_overview.h"
 #include "interaction/state.h"
 #include "platform/application.h"
@@ -37,6 +40,44 @@ TEST_F(Springs, AreHitAtTheirEndsAndBetween) {
     for (int x = 100; x <= 200; ++x) inked += picture.at(x, 97) != BLANC;
     EXPECT_GE(inked, 10);  // a peak on this side for each wave
     EXPECT_EQ(picture.at(150, 90), BLANC);
+}
+
+// Each pulls its point the other way; the clock moves on by a step for each.
+TEST_F(Springs, ThoseBuiltWhileOthersRunJoinIn) {
+    struct : System {
+        std::uint32_t now = 1000;
+        std::uint32_t getTickCount() override { return now; }
+    } clock;
+    sys = &clock;
+    auto spring = [&](object* driven) {
+        build.val_default[1] = {-100, 0};
+        ASSERT_TRUE(make(classe_spring, {driven}));
+    };
+    auto steps = [&](int count) {
+        tir_EventRecord tick;
+        while (count--) {
+            clock.now += 33;
+            dragging(tick, nullptr);
+        }
+    };
+    object *a = point(100, 100), *b = point(100, 200);
+    tool.current_pointeur = POINTER_ROTATE;  // the pointer in hand before has no say
+    spring(a);
+    build.default_const = &classe_spring;
+    ASSERT_TRUE(multi_animation());
+    tir_EventRecord key{.what = EV_KEY, .message = KEY_RETURN};
+    ASSERT_TRUE(deplace(key, nullptr));
+    steps(10);
+    EXPECT_NEAR(a->values[0].h, 90, 1e-9);
+    EXPECT_NEAR(a->values[0].v, 100, 1e-9);
+    spring(b);
+    steps(11);
+    EXPECT_NEAR(a->values[0].h, 79, 1e-9);
+    EXPECT_NEAR(b->values[0].h, 90, 1e-9);
+    tir_EventRecord release{.what = EV_RELEASE};
+    dragging(release, nullptr);
+    EXPECT_FALSE(drag.drag_en_cours || a->flags & FLAG_MOVING || b->flags & FLAG_MOVING);
+    sys = &no_system;
 }
 
 TEST_F(Springs, ThePaletteGoesWithItsToolAlone) {
