@@ -223,9 +223,7 @@ void record_first_movement() {
     if (!build.info->before_construction) return;
     const bool unasked = std::exchange(springs.start_with_figure, false) &&
                          tool.current_tool == TOOL_MULTI_ANIMATION && !build.info->modified;
-    const one_undo_step whole_drag;
-    MaJ_UNDO(0);
-    active_menu_undo();
+    record_begun();
     if (unasked) _undo_dirty(build.info);
 }
 

@@ -1,7 +1,6 @@
 #include "interaction/translation.h"
 
 #include "base/numbers.h"
-#include "commands/enabling.h"
 #include "figure/compute.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
@@ -25,7 +24,7 @@ void take_hold(TMPOINT where) {
     view.translate_en_cours = true;
     view.move_figure = sys->modifierKeyDown(MOD_OPTION);
     sys->my_setcursor(mouse.cursor_grab_hand);
-    if (view.move_figure) MaJ_UNDO(0);
+    if (view.move_figure) begin_undo();
 }
 
 // The origin that keeps the view on the page, as far as it fits.
@@ -41,12 +40,12 @@ void show_from(int x, int y) {
 }
 
 void move_free_points(RPoint step) {
+    record_begun();
     object* second = build.info->first ? build.info->first->next : nullptr;
     for (object* o = second ? second->next : nullptr; o; o = o->next) {
         if (o->construction == &classe_point) o->values[0].h += step.x, o->values[0].v += step.y;
         const_obj(o);
     }
-    active_menu_undo();
     windows.FrontHwnd->InvalidateRect(nullptr);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/strings.h"
 #include "commands/description.h"
+#include "commands/enabling.h"
 #include "commands/state.h"
 #include "figure/codes.h"
 #include "figure/constructor.h"
@@ -57,6 +58,13 @@ one_undo_step::one_undo_step() {
 }
 one_undo_step::~one_undo_step() {
     view.one_undo_step = false;
+}
+
+void record_begun() {
+    if (!build.info->before_construction) return;
+    const one_undo_step whole;
+    MaJ_UNDO(0);
+    active_menu_undo();
 }
 
 void MaJ_UNDO(std::uint32_t count) {

@@ -8,9 +8,10 @@ namespace tirva {
 void MaJ_UNDO(std::uint32_t count);
 void Undo1();
 
-// Keeps the figure as it is for a construction that begins. Until something is built, Undo still
-// takes back the step before.
+// Keeps the figure as it is for a construction or movement that begins. Until something is built or
+// has moved, Undo still takes back the step before.
 void begin_undo();
+void record_begun();  // the first movement; nothing later
 // To the end of the block all that is recorded is one step: back to what begin_undo kept.
 struct one_undo_step {
     one_undo_step();
