@@ -177,8 +177,8 @@ void take_back_last_constituent() {
 }  // namespace
 
 void do_command_key(unsigned key) {
-    if (macros.en_replay_const) return replay_construction();
-    if (key != KEY_ESCAPE) return;
+    // HandleKeyDown gets the key, too: a replay takes one step for it.
+    if (macros.en_replay_const || key != KEY_ESCAPE) return;
     if (windows.pulldownmenuwindow) return choix_menu(tool.last_choice);
     if (build.info && tool.current_tool == TOOL_POINTER) {
         deselect_object();

@@ -294,8 +294,9 @@ void object_selection_drag_loop(tir_EventRecord& event) {
                         tool.current_tool == TOOL_MACRO;
     if (pointer.ambiguite) {
         lev_ambig();
-        if (designated().obj) select_designated(toggle);
-        return;
+        if (!designated().obj) return;
+        if (tool.current_tool == TOOL_COLOR_NUMBER) return drive_colour(designated());
+        return select_designated(toggle);
     }
     object* obj = designated().obj;
     if (!obj) return click_on_nothing(event);
