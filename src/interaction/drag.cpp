@@ -7,6 +7,7 @@
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/constructor.h"
+#include "figure/copies.h"
 #include "figure/store.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
@@ -29,6 +30,8 @@
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/state.h"
+#include "texts/text_view.h"
+#include "tools/included_numbers.h"
 #include "tools/previews.h"
 
 #include <algorithm>
@@ -241,6 +244,19 @@ bool step(tir_EventRecord& event) {
     return result.moved;
 }
 
+// A number that was moved onto the text being edited goes into it, at the caret.
+void drop_number() {
+    object *number = drag.obj_move, *text = build.info->active_text;
+    const bool moved = !build.info->before_construction && drag.selection_deplace.empty();
+    if (!moved || is_animation_tool() || !is_type(number, TYPE_NUMBER) || !is_type(text, TYPE_TEXT))
+        return;
+    if (TErec* te = text->text(); te && !textedit.texteditwindow) {  // no caret is shown: the end
+        regenrtfFromFileInfoStringTextIfNec(*te);
+        te->sel_start = te->sel_end = int(te->source.text.size());
+    }
+    if (introduce_number_in_text(number, text, false)) sort_object_of_tobject();
+}
+
 void end_drag() {
     textedit.part_of_table_to_draw = TABLE_ALL;
     dispose_animateinfo();
@@ -285,7 +301,9 @@ bool dragging(tir_EventRecord& event, object*) {
     if (event.what != EV_RELEASE && drag.table_row_shown_until && row_is_shown) return false;
     drag.table_row_shown_until = 0;
     const bool moved = step(event);
-    if (!drag.drag_en_cours) end_drag();
+    if (drag.drag_en_cours) return moved;
+    drop_number();
+    end_drag();
     return moved;
 }
 

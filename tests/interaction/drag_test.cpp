@@ -8,6 +8,7 @@
 #include "interaction/undo.h"
 #include "kinds/geometry.h"
 #include "support/figure_fixture.h"
+#include "support/square_letters.h"
 
 namespace tirva {
 
@@ -167,6 +168,31 @@ TEST_F(Drag, AxesTurnAndStretch) {
     pull(axes, {{0, int(3 * cm)}, {0, int(6 * cm)}});  // its third mark: both units
     EXPECT_NEAR(axes->values[1].v, 2 * cm, 1e-9);
     EXPECT_NEAR(axes->values[2].h, 2 * cm, 1e-9);
+}
+
+// A number dropped on the text being edited goes into it; one dropped beside it does not.
+TEST_F(Drag, NumbersAreDroppedIntoTheEditedText) {
+    SquareLetters letters;
+    build.nb_needed_val = 1;
+    object *text = make(classe_text, {}), *number = make(classe_nombre, {});
+    text->text()->text = "a = ";
+    number->text()->text = "7";
+    text->values[0] = {200, 200};
+    compute();
+    text->text()->pos = {200, 200};
+    text->text()->size = {60, 21};
+    figure->active_text = text;
+    EXPECT_TRUE(pull(number, {{5, 5}, {100, 5}}));
+    EXPECT_TRUE(text->included.empty());
+    EXPECT_TRUE(pull(number, {{100, 5}, {210, 210}}));
+    ASSERT_EQ(text->included.size(), 1u);
+    EXPECT_EQ(text->text()->shown.text, "a = 7");
+    EXPECT_TRUE(number->display_flags & DISPLAY_IN_TEXT);
+    number->text()->text = "8";
+    compute();
+    EXPECT_EQ(text->text()->shown.text, "a = 8");
+    Undo1();
+    for (const object* o = figure->first; o; o = o->next) EXPECT_TRUE(o->included.empty());
 }
 
 // The figure that comes back is the one before, to the last digit.
