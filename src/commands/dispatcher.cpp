@@ -107,7 +107,7 @@ void open() {
             app->toolsChanged();
             break;
         case FILE_MENUS:
-            read_menu_fromStr(in.rest());
+            read = read_menu_fromStr(in.rest());
             break;
         case FILE_PREFERENCES:
             read = take_preferences(bytes);

@@ -362,14 +362,14 @@ bool read_method(text_cursor& in, construct_class& macro) {
 
 bool string_to_macro(construct_class& macro, text_cursor& in) {
     read_password(in, macro.password);
-    std::string line = string_fromXwithPI2Local_system_wo_PI(in.line().substr(0, 399));
+    std::string line = string_fromXwithPI2Local_system_wo_PI(in.line());
     in.supprendline();
     std::size_t comma = line.rfind(',');
     if (comma == std::string::npos || comma == 0) return false;
     macro.name = macro.name_us = line.substr(0, comma);
     text_cursor first{line, comma};
     first.skip_blanks();
-    if (first.rest() != "no name") macro.short_name = first.rest().substr(0, 199);
+    if (first.rest() != "no name") macro.short_name = first.rest();
     macro.icon = read_macro_icon(in);
     macro.help_text = NoHelpMacrostr;
     if (in.take("Help:")) {
@@ -381,22 +381,22 @@ bool string_to_macro(construct_class& macro, text_cursor& in) {
     return !macro.methods.empty();
 }
 
-construct_class* class_named(const std::string& name) {
-    auto found = std::find_if(build.Tclasse.begin(), build.Tclasse.end(), [&](const auto& c) {
-        return !c->name.empty() && c->name_us == name;
-    });
+template <class Test>
+construct_class* find_class(Test test) {
+    auto found = std::find_if(build.Tclasse.begin(), build.Tclasse.end(),
+                              [&](const auto& construction) { return test(*construction); });
     return found == build.Tclasse.end() ? nullptr : found->get();
 }
 
-// Where another macro has that name this one gets a number. Answers the same macro when it was read
-// before, else null. Either keeps the name that the file knows it by.
+// Where another tool has that name this macro gets a number. Answers the same macro when it was
+// read before, else null. Either keeps the name that the file knows it by.
 construct_class* settle_name(construct_class& macro) {
     const std::string name = macro.name;
-    construct_class* there = class_named(name);
-    for (int n = 1; there && !equal_macro(*there, macro); n++) {
-        macro.name = macro.name_us = name + " #" + std::to_string(n);
-        there = class_named(macro.name);
-    }
+    auto named = [&](const construct_class& c) { return c.name_us == macro.name; };
+    auto same = [&](const construct_class& c) { return named(c) && equal_macro(c, macro); };
+    construct_class* there = find_class(same);
+    for (int n = 1; !there && find_class(named); there = find_class(same))
+        macro.name = macro.name_us = name + " #" + std::to_string(n++);
     if (macro.name != name) {
         construct_class& kept = there ? *there : macro;
         kept.read_name = name;
@@ -406,18 +406,12 @@ construct_class* settle_name(construct_class& macro) {
 }
 
 construct_class* applied_class(const std::string& name) {
-    for (const auto& construction : build.Tclasse)
-        if (construction->read_id == reading.index_fichier_lu && !construction->read_name.empty() &&
-            construction->read_name == name)
-            return construction.get();
-    // A macro may be called like a tool.
-    auto builds = [&](const auto& c) {
-        return c->name_us == name &&
-               std::any_of(c->methods.begin(), c->methods.end(),
+    if (construct_class* renamed = renamed_macro(name)) return renamed;
+    return find_class([&](const construct_class& c) {  // a macro may be called like a tool
+        return c.name_us == name &&
+               std::any_of(c.methods.begin(), c.methods.end(),
                            [](const auto& m) { return m->definition != nullptr; });
-    };
-    auto found = std::find_if(build.Tclasse.begin(), build.Tclasse.end(), builds);
-    return found == build.Tclasse.end() ? nullptr : found->get();
+    });
 }
 
 }  // namespace
@@ -477,7 +471,10 @@ void add_sep_macro_descript(std::string_view keyword, std::string& out) {
 bool read_macro_fromStr(text_cursor& in, bool add_to_menu) {
     auto macro = new_macro();
     std::size_t defaults = reading.default_objects.size();
-    if (!string_to_macro(*macro, in)) return false;
+    if (!string_to_macro(*macro, in)) {
+        reading.default_objects.resize(defaults);  // its methods go
+        return false;
+    }
     if (construct_class* same = settle_name(*macro)) {
         for (auto d = reading.default_objects.begin() + defaults;
              d != reading.default_objects.end(); ++d)
@@ -488,6 +485,12 @@ bool read_macro_fromStr(text_cursor& in, bool add_to_menu) {
     ajoute_construction(macro);
     if (add_to_menu) insert_macro_in_menu(macro.get());
     return true;
+}
+
+construct_class* renamed_macro(const std::string& name) {
+    return find_class([&](const construct_class& c) {
+        return c.read_id == reading.index_fichier_lu && !name.empty() && c.read_name == name;
+    });
 }
 
 bool read_used_macros(text_cursor& in, std::string_view keyword, bool add_to_menu) {

@@ -20,6 +20,9 @@ void add_sep_macro_descript(std::string_view keyword, std::string& out);
 // Reads one macro and registers it. False, nothing registered, when it is damaged.
 [[nodiscard]] bool read_macro_fromStr(text_cursor& in, bool add_to_menu);
 
+// A macro of the file being read that got another name here, by the name it has there; else null.
+construct_class* renamed_macro(const std::string& name);
+
 // Reads the macros behind "Used macro" up to the line that begins with the keyword. False when one
 // is damaged.
 [[nodiscard]] bool read_used_macros(text_cursor& in, std::string_view keyword, bool add_to_menu);

@@ -43,11 +43,18 @@ void items_to_text(const menu& menu, std::string& out) {
 // Springs have a class of the same name as the tool that places them: the tool is meant.
 menu_item tool_named(const std::string& name) {
     if (name.empty()) return {};
+    if (construct_class* macro = renamed_macro(name)) return {.construction = macro};
     for (operation& operation : bars.Toperation)
         if (operation.name_us == name) return {.operation = &operation};
     for (const auto& construction : build.Tclasse)
         if (construction->name_us == name) return {.construction = construction.get()};
     return {};
+}
+
+bool begins_with_a_tool(text_cursor in) {
+    in.skip(" ");
+    menu_item first = tool_named(string_fromXwithPI2Local_system_wo_PI(in.line()));
+    return first.construction || first.operation;
 }
 
 // Reads menus up to the first name that no tool has. True when the trash was among them.
@@ -117,26 +124,30 @@ void menu_to_text(std::string& out) {
         items_to_text(*menu, out);  // the trash holds all others
 }
 
-void read_menu_fromStr(std::string_view text) {
+bool read_menu_fromStr(std::string_view text) {
+    identificateur_fichier();
     text_cursor in{text};
-    dispos_tools_menus();
-    add_to_menu(FIRST_TOOL_MENU, {.operation = &bars.Toperation[0]});
     if (in.begins("Used macro")) {
         in.supprendline();
         bool old = reading.file_OS == OS_MAC && reading.file_version == VERSION_OLD_TEXT &&
                    reading.file_version_nb > 1;
-        bool whole = read_used_macros(in, old ? old_keyword : keyword, false);
+        if (!read_used_macros(in, old ? old_keyword : keyword, false)) return false;
         in.supprendline();
         in.skip("\r\n");
-        if (!whole) in.at = text.size();
     }
+    std::string password;
     if (in.take("Password:")) {
         in.skip(" ");
-        bars.menu_password = in.line().substr(0, 23);
+        password = in.line();
         in.skip("\r\n");
     }
+    if (!begins_with_a_tool(in)) return false;
+    dispos_tools_menus();
+    add_to_menu(FIRST_TOOL_MENU, {.operation = &bars.Toperation[0]});
+    bars.menu_password = password;
     if (!read_menus(in)) fill_trash();
     app->toolsChanged();
+    return true;
 }
 
 }  // namespace tirva

@@ -8,7 +8,8 @@ namespace tirva {
 [[nodiscard]] bool mise_a_plat_menu(bool with_macros);  // a menus file, into files.file_octets
 void menu_to_text(std::string& out);
 
-// Replaces the tool menus by those of the text, which begins behind the header line.
-void read_menu_fromStr(std::string_view text);
+// Replaces the tool menus by those of the text, which begins behind the header line. False, and
+// they stay, when it names none.
+[[nodiscard]] bool read_menu_fromStr(std::string_view text);
 
 }  // namespace tirva

@@ -2,7 +2,10 @@
 
 #include "figure/object_type.h"
 #include "base/screen.h"
+#include "commands/menus.h"
+#include "commands/state.h"
 #include "files/figure_files.h"
+#include "files/menu_files.h"
 #include "files/object_reader.h"
 #include "files/recognition.h"
 #include "files/state.h"
@@ -93,6 +96,25 @@ TEST_F(Macros, AreKnownAgain) {
         EXPECT_EQ(build.Tclasse.size(), known + 1);
     }
     lang.pt_decimal = '.';
+}
+
+// A menus file brings the macro it means, though another one has that name here.
+TEST_F(Macros, MenusOfferTheirOwn) {
+    init_operations();
+    load_menu();
+    object *a = point(0, 0), *b = point(100, 0);
+    object* half = make(classe_milieu, {a, b});
+    construct_class* macro = define({a, b}, {half, make(classe_segment, {half, a})});
+    ASSERT_TRUE(mise_a_plat_menu(true));
+    const std::string text = files.file_octets.substr(files.file_octets.find("Used macro"));
+    macro->methods[0]->definition->first_final = 1;
+    bars.menu_password = "of other menus";
+    ASSERT_TRUE(read_menu_fromStr(text));
+    EXPECT_EQ(find_menu_index(134)->items.back().construction->name, "Half #1");
+    EXPECT_EQ(bars.menu_password, "");
+
+    EXPECT_FALSE(read_menu_fromStr("No such tool\r\n"));
+    EXPECT_EQ(find_menu_index(134)->items.size(), 5u);
 }
 
 TEST_F(Macros, ResultingTextsStandBelowEachOther) {
