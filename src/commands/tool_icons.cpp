@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <climits>
 #include <cmath>
 #include <map>
 #include <string>
@@ -168,11 +167,18 @@ struct canvas {
     };
     std::vector<rgb> pixels = std::vector<rgb>(size * size);
 
+    // What lies within reach of the points, in pixels.
     template <class Coverage>
-    void cover(const pen& pen, Coverage coverage) {
+    void cover(const pen& pen, const outline& points, double reach, Coverage coverage) {
         const TMCOLOR color = INDHEXCOLORTOTMCOLOR(pen.index);
-        for (int y = 0; y < size; y++)
-            for (int x = 0; x < size; x++) {
+        RPoint first = points[0], last = first;
+        for (RPoint p : points) {
+            first = {std::min(first.x, p.x), std::min(first.y, p.y)};
+            last = {std::max(last.x, p.x), std::max(last.y, p.y)};
+        }
+        auto pixel = [&](double v) { return std::clamp(int(v), 0, size); };
+        for (int y = pixel(first.y - reach); y < pixel(last.y + reach + 1); y++)
+            for (int x = pixel(first.x - reach); x < pixel(last.x + reach + 1); x++) {
                 double a = std::clamp(coverage(RPoint{x + 0.5, y + 0.5}), 0.0, 1.0);
                 for (int i = 0; a > 0 && i < 3; i++) {
                     double& c = pixels[y * size + x].c[i];
@@ -181,7 +187,8 @@ struct canvas {
             }
     }
 
-    double width(double w) const { return size == 32 ? w : std::max(1.0, w * 0.55); }
+    // Small icons have somewhat bolder strokes.
+    double width(double w) const { return std::max(1.0, w * std::max(scale, 0.55)); }
     // Level and upright strokes lie in the middle of their pixels, so that they stay sharp.
     double snapped(double v, double w) const {
         return std::lround(w) % 2 ? std::floor(v) + 0.5 : std::round(v);
@@ -195,7 +202,7 @@ struct canvas {
             if (a.x == b.x) a.x = b.x = snapped(a.x, w);
             if (a.y == b.y) a.y = b.y = snapped(a.y, w);
         }
-        cover(pen, [&](RPoint p) {
+        cover(pen, points, w / 2 + 1, [&](RPoint p) {
             double d = 1e9;
             for (std::size_t i = 1; i < points.size(); i++)
                 d = std::min(d, distance_to(p, points[i - 1], points[i]));
@@ -204,7 +211,7 @@ struct canvas {
     }
     void fill(const pen& pen, outline points) {
         for (RPoint& p : points) p = {p.x * scale, p.y * scale};
-        cover(pen, [&](RPoint p) {
+        cover(pen, points, 1, [&](RPoint p) {
             bool inside = false;
             double d = 1e9;
             for (std::size_t i = 0, j = points.size() - 1; i < points.size(); j = i++) {
@@ -218,10 +225,10 @@ struct canvas {
         });
     }
     void disc(const pen& pen, double x, double y, double r) {
-        const double radius = size == 32 ? r : std::max(1.2, r * 0.55);
-        cover(pen, [&](RPoint p) {
-            return radius - std::hypot(p.x - x * scale, p.y - y * scale) + 0.5;
-        });
+        const double radius = std::max(1.2, r * std::max(scale, 0.55));
+        const RPoint centre{x * scale, y * scale};
+        cover(pen, {centre}, radius + 1,
+              [&](RPoint p) { return radius - std::hypot(p.x - centre.x, p.y - centre.y) + 0.5; });
     }
 };
 
@@ -300,7 +307,7 @@ void draw_word(canvas& on, pen& pen, std::string_view word) {
     }
 }
 
-void draw_size(std::string_view drawing, int size, unsigned char* out) {
+std::vector<TMCOLOR> draw(std::string_view drawing, int size) {
     canvas on{size};
     pen pen = pens[0];
     while (!drawing.empty()) {
@@ -308,31 +315,61 @@ void draw_size(std::string_view drawing, int size, unsigned char* out) {
         draw_word(on, pen, drawing.substr(0, end));
         drawing.remove_prefix(std::min(end + 1, drawing.size()));
     }
-    for (const canvas::rgb& pixel : on.pixels) {
-        int best = INT_MAX;
-        const TMCOLOR color =
-            TMCOLOR(pixel.c[0]) << 16 | TMCOLOR(pixel.c[1]) << 8 | TMCOLOR(pixel.c[2]);
-        for (std::size_t i = 0; i < ExtendedIconColor.size() && best > 0; i++) {
-            const int d = distanceColor(ExtendedIconColor[i], color);
-            if (d < best) best = d, *out = static_cast<unsigned char>(i);
-        }
-        out++;
+    std::vector<TMCOLOR> colors;
+    for (const auto& [c] : on.pixels)
+        colors.push_back(TMCOLOR(c[0]) << 16 | TMCOLOR(c[1]) << 8 | TMCOLOR(c[2]));
+    return colors;
+}
+
+unsigned char nearest_index(TMCOLOR color) {
+    auto nearer = [&](TMCOLOR a, TMCOLOR b) {
+        return distanceColor(a, color) < distanceColor(b, color);
+    };
+    const auto& table = ExtendedIconColor;
+    return static_cast<unsigned char>(std::min_element(table.begin(), table.end(), nearer) -
+                                      table.begin());
+}
+
+void draw_indices(std::string_view drawing, int size, unsigned char* out) {
+    static std::map<TMCOLOR, unsigned char> found;  // icons share most of their colours
+    for (const TMCOLOR color : draw(drawing, size)) {
+        auto [entry, is_new] = found.try_emplace(color);
+        if (is_new) entry->second = nearest_index(color);
+        *out++ = entry->second;
     }
+}
+
+std::map<std::string, tool_icon, std::less<>>& drawn_icons() {
+    static std::map<std::string, tool_icon, std::less<>> drawn;
+    return drawn;
 }
 
 }  // namespace
 
 const tool_icon& icon_named(std::string_view name) {
-    static std::map<std::string, tool_icon, std::less<>> drawn;
+    auto& drawn = drawn_icons();
     if (auto it = drawn.find(name); it != drawn.end()) return it->second;
     tool_icon& icon = drawn[std::string(name)];
     icon = {};
     for (const icon_text& text : drawings)
         if (name == text.name) {
-            draw_size(text.drawing, 16, icon.data());
-            draw_size(text.drawing, 32, icon.data() + 256);
+            draw_indices(text.drawing, 16, icon.data());
+            draw_indices(text.drawing, 32, icon.data() + 256);
         }
     return icon;
+}
+
+const std::vector<TMCOLOR>& icon_drawn(const tool_icon& icon, int size) {
+    static std::map<std::pair<const char*, int>, std::vector<TMCOLOR>> large;
+    static const std::vector<TMCOLOR> none;
+    for (const icon_text& text : drawings) {
+        const auto known = drawn_icons().find(text.name);
+        if (known == drawn_icons().end() || known->second != icon) continue;
+        auto& picture = large[{text.name, size}];
+        if (picture.empty()) picture = draw(text.drawing, size);
+        return picture;
+    }
+    return none;
 }
 
 const tool_icon& settings_icon(int place) {

@@ -1,5 +1,6 @@
 #include "panels/icons.h"
 
+#include "commands/tool_icons.h"
 #include "figure/registry.h"
 
 #include <QPainter>
@@ -76,22 +77,29 @@ QColor mix(const QColor& a, const QColor& b, double share) {
 
 QImage icon_image(const tool_icon& icon, int size, const QWidget& on, std::optional<TMCOLOR> tint) {
     const double ratio = on.devicePixelRatioF();
-    const int wanted = qRound(size * ratio), drawn = wanted <= 16 ? 16 : 32;
-    const unsigned char* from = icon.data() + (drawn == 16 ? 0 : 256);
+    const int wanted = qRound(size * ratio);
     const bool dark = dark_theme(on);
-    QImage image(drawn, drawn, QImage::Format_ARGB32_Premultiplied);
-    for (int y = 0; y < drawn; ++y) {
-        auto* line = reinterpret_cast<QRgb*>(image.scanLine(y));
-        for (int x = 0; x < drawn; ++x) {
-            const channels pixel = split(ExtendedIconColor[*from++]);
-            line[x] = tint ? tinted(pixel, split(*tint), dark) : without_ground(pixel, dark);
+    auto picture = [&](int side, auto color_at) {
+        QImage image(side, side, QImage::Format_ARGB32_Premultiplied);
+        for (int y = 0, i = 0; y < side; ++y) {
+            auto* line = reinterpret_cast<QRgb*>(image.scanLine(y));
+            for (int x = 0; x < side; ++x, ++i) {
+                const channels pixel = split(color_at(std::size_t(i)));
+                line[x] = tint ? tinted(pixel, split(*tint), dark) : without_ground(pixel, dark);
+            }
         }
+        return image;
+    };
+    QImage image;
+    if (const auto& drawn = icon_drawn(icon, wanted); !drawn.empty()) {
+        image = picture(wanted, [&](std::size_t i) { return drawn[i]; });
+    } else {
+        const int side = wanted <= 16 ? 16 : 32;
+        const unsigned char* from = icon.data() + (side == 16 ? 0 : 256);
+        image = picture(side, [&](std::size_t i) {
+                    return ExtendedIconColor[from[i]];
+                }).scaled(wanted, wanted, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     }
-    // Whole pixels stay sharp; a screen in between gets the next larger size made smaller.
-    const int larger = (wanted + drawn - 1) / drawn * drawn;
-    if (larger != drawn) image = image.scaled(larger, larger);
-    if (larger != wanted)
-        image = image.scaled(wanted, wanted, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     image.setDevicePixelRatio(ratio);
     return image;
 }
