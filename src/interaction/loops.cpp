@@ -120,9 +120,7 @@ bool complete_construction(short method, object* last_point) {
 // The click took nothing, or changed the construction: then the new one looks again.
 bool resume_designation(TMPOINT where) {
     change_active_text(nullptr);
-    if (choice.stack_de_construction.empty() || !choice.on_vient_dempiler ||
-        choice.push_redefinition)
-        return false;
+    if (!choice.on_vient_dempiler || choice.push_redefinition) return false;
     filtre_select(build.default_const);
     pointer.change_cursor_string = true;
     curseur_select(where);

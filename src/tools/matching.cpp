@@ -52,6 +52,20 @@ bool point_is_wanted() {
                         [](const filtre_type& entry) { return entry.type == TYPE_POINT; }));
 }
 
+// A construction waits while the user says which of several curves its next point lies on.
+bool is_choosing_curves() {
+    const auto& suspended = choice.stack_de_construction;
+    return !suspended.empty() && suspended.back().construction != &classe_redef &&
+           (build.default_const == &classe_intersection || build.default_const == &classe_ptsur);
+}
+
+// Goes on with the suspended construction.
+void give_up_construction() {
+    for (const picked& p : build.info->constituents) p.obj->flags &= ~FLAG_CHOSEN;
+    deselect_class_constits(build.default_const);
+    pop_construction();
+}
+
 // record: the figure remembers which place of the methods the object filled.
 signed char pick_constituent(short* method, object** made, bool record) {
     matching.point_dynamic_creation = build.default_const->on_the_fly && !matching.pt_by_coordflag;
@@ -157,9 +171,14 @@ bool manage_pt_creation_ambig(object** made) {
     if (designated().obj && !pointer.create_point) {
         if (pointer.ambiguite) lev_ambig();
         if (designated().obj || choice.stack_de_construction.empty()) return true;
-        for (const picked& p : build.info->constituents) p.obj->flags &= ~FLAG_CHOSEN;
-        deselect_class_constits(build.default_const);
-        pop_construction();
+        give_up_construction();
+        return false;
+    }
+    if (!designated().obj && !pointer.create_point && is_choosing_curves()) {
+        // A click beside the second curve is one for the construction that goes on.
+        const bool looks_again = !build.info->constituents.empty();
+        give_up_construction();
+        choice.on_vient_dempiler = looks_again;
         return false;
     }
     if (!designated().obj && is_on_chosen_point(pointer.position_mouse)) return false;

@@ -56,7 +56,7 @@ struct ChoiceState {
     valeur val_select_equa;                // where the object was clicked whose equation is written
     std::vector<construction_frame> stack_de_construction;
     bool push_redefinition = false;  // a redefinition is suspended
-    bool on_vient_dempiler = false;  // one was just resumed
+    bool on_vient_dempiler = false;  // the current one changed: look again
     object* object_to_redefine = nullptr;
     bool identification = false;         // it becomes another object
     bool with_construct_choice = false;  // the press acts at once

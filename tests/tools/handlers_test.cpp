@@ -87,6 +87,12 @@ TEST_F(Handlers, APressOverThreeCurvesAsksForThem) {
     object *a = segment(20, 100, 180, 100), *b = segment(100, 20, 100, 180);
     segment(20, 20, 180, 180);
     take(&classe_segment);
+    // Beside the second curve the construction goes on without it.
+    click(30, 250);
+    line = 2;
+    click(100, 100);
+    EXPECT_EQ(places(click(130, 250)), "30,250 130,250 ");
+
     click(30, 250);
     line = 2;  // the first one drawn
     click(100, 100);
