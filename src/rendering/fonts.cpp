@@ -76,22 +76,18 @@ int Device2PointSize(int height) {
 }
 
 void SelectFontDD(DisplayDevice* device, const car_info& style) {
-    auto zoomed = style;
-    zoomed.size = to_pixel(style.size * device->ratio);
-    device->ft = sys->createFont(zoomed);
+    device->ft = sys->createFont(style);
     device->fi = {};
     if (!device->ft) return;
-    auto plain = [&](int pixels) { return to_pixel(pixels / device->ratio); };
     auto& fi = device->fi;
-    fi.ascent = plain(device->ft->ascent());
-    fi.descent = plain(device->ft->descent());
-    fi.widMax = plain(device->ft->widMax());
+    fi.ascent = device->ft->ascent();
+    fi.descent = device->ft->descent();
+    fi.widMax = device->ft->widMax();
     fi.highline = fi.ascent + fi.descent;
 }
 
 int StringWidthDD(const DisplayDevice* device, std::string_view text) {
-    if (!device || !device->ft || text.empty()) return 0;
-    return to_pixel(device->ft->stringWidth(text) / device->ratio);
+    return device && device->ft ? device->ft->stringWidth(text) : 0;
 }
 
 void DrawStringTMColorDD(DisplayDevice* device, double x, double y, std::string_view text,
@@ -101,7 +97,8 @@ void DrawStringTMColorDD(DisplayDevice* device, double x, double y, std::string_
     auto& port = *device->dc;
     port.selectFont(device->ft);
     auto [left, baseline] = device_point(device, x, y);
-    if (!layers.clip_string_hori) return port.drawString(left, baseline, text, colour);
+    if (!layers.clip_string_hori)
+        return port.drawString(left, baseline, text, colour, device->ratio);
 
     auto skipped = bytes_within(device, text, layers.x1clip);
     x += StringWidthDD(device, text.substr(0, skipped));
@@ -109,7 +106,7 @@ void DrawStringTMColorDD(DisplayDevice* device, double x, double y, std::string_
     left = device_point(device, x, y).x;
     port.save();
     port.clip({left, 0, right, port.getHeight()});
-    port.drawString(left, baseline, text.substr(skipped), colour);
+    port.drawString(left, baseline, text.substr(skipped), colour, device->ratio);
     port.restore();
 }
 

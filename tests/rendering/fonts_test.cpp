@@ -22,6 +22,20 @@ TEST(Fonts, AreListedByFaceAndSize) {
     EXPECT_EQ(Device2PointSize(-12), 12);
 }
 
+// Else a table shows fewer rows when its figure is seen from afar.
+TEST(Fonts, MeasureTheSameAtEveryZoom) {
+    QtSystem qt;
+    sys = &qt;
+    SmallDevice device(10, 10, false);
+    SelectFontDD(&device, {.size = 12});
+    const int line = device.fi.highline, width = StringWidthDD(&device, "some words");
+    device.ratio = 0.3;
+    SelectFontDD(&device, {.size = 12});
+    EXPECT_EQ(device.fi.highline, line);
+    EXPECT_EQ(StringWidthDD(&device, "some words"), width);
+    sys = &no_system;
+}
+
 TEST(Fonts, StringsAreCutToTheirColumn) {
     QtSystem qt;
     sys = &qt;

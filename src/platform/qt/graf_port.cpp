@@ -346,15 +346,17 @@ void QtGrafPort::copyPicture(TMGrafPort& from, bool skip_white) {
     }
 }
 
-void QtGrafPort::drawString(double x, double baseline, std::string_view text, TMCOLOR color) {
+void QtGrafPort::drawString(double x, double baseline, std::string_view text, TMCOLOR color,
+                            double scale) {
     if (auto* font = static_cast<QtFont*>(now.font.get())) painter.setFont(font->font);
     painter.setPen(opaque(color));
     pen_is_set = false;
     auto string = QString::fromUtf8(text.data(), qsizetype(text.size()));
-    if (density == 1) return painter.drawText(QPointF(x, baseline), string);
+    if (scale * density == 1) return painter.drawText(QPointF(x, baseline), string);
     auto before = painter.transform();
-    painter.scale(density, density);
-    painter.drawText(QPointF(x, baseline), string);
+    painter.translate(x * density, baseline * density);
+    painter.scale(scale * density, scale * density);
+    painter.drawText(QPointF(), string);
     painter.setTransform(before);
 }
 
