@@ -13,6 +13,7 @@
 #include "figure/state.h"
 #include "figure/store.h"
 #include "files/state.h"
+#include "interaction/drag.h"
 #include "kinds/geometry.h"
 #include "platform/graf_port.h"
 #include "platform/state.h"
@@ -204,8 +205,15 @@ TMPOINT getDefaultTextPosition(const object* obj) {
             place = (cell(0) + cell(1)) / 2;
             break;
         case TYPE_LINE:
+        case TYPE_RAY:
             place = is_null(cell(1)) ? cell(0) : cell(0) + 50 / norm(cell(1)) * cell(1);
             break;
+        case TYPE_AXES:
+        case TYPE_CONIC:
+        case TYPE_GRID:
+        case TYPE_LOCUS:  // their values are no places: where they were built or picked
+            const TMPOINT press = figure_point(mouse.last_mouse_down_pos);
+            place = {double(press.x), double(press.y)};
     }
     return {to_pixel(place.x), to_pixel(place.y)};
 }

@@ -2,6 +2,7 @@
 
 #include "figure/object_type.h"
 #include "figure/types.h"
+#include "platform/state.h"
 #include "support/figure_fixture.h"
 #include "support/square_letters.h"
 #include "texts/active_text.h"
@@ -57,6 +58,22 @@ TEST_F(Naming, ANameIsTypedBesideItsPoint) {
     EXPECT_FALSE(type(U"x"));
     EXPECT_TRUE(type(std::u32string(499, U'\b')));
     EXPECT_EQ(te.text, "");
+}
+
+TEST_F(Naming, ANameStandsWhereItsObjectIs) {
+    build.val_default[1] = {0, -2};  // a direction
+    const TMPOINT ray = getDefaultTextPosition(make(classe_demidroite, {point(300, 300)}));
+    EXPECT_EQ(ray.x, 300);
+    EXPECT_EQ(ray.y, 250);
+    object* corners[] = {point(0, 0), point(100, 0), point(130, 60), point(60, 110),
+                         point(-20, 70)};
+    object* conic =
+        make(classe_conic, {corners[0], corners[1], corners[2], corners[3], corners[4]});
+    mouse.last_mouse_down_pos = {130, 62};
+    set_active_text(conic);
+    EXPECT_TRUE(type(U"c"));
+    EXPECT_EQ(conic->text()->pos.h, 130);
+    EXPECT_EQ(conic->text()->pos.v, 62);
 }
 
 TEST_F(Naming, ALabelKeepsItsPlaceOnTheObject) {
