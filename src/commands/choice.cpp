@@ -53,7 +53,8 @@ global_object_settings& current_settings() {
 
 // Text sizes go by steps that lead back, and never so low that a step up changes nothing.
 int resized(int points, bool smaller) {
-    return smaller ? std::max(4, points * 4 / 5) : points * 5 / 4;
+    return smaller ? std::max(SMALLEST_TEXT, points * 4 / 5)
+                   : std::min(LARGEST_TEXT, points * 5 / 4);
 }
 
 // Objects built from now on take the setting. Answers its ATTR_ bit, 0 for a change of texts.

@@ -142,10 +142,10 @@ void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color) 
                 s.color = color;
                 break;
             case CHANGE_BIGGER:
-                s.size = std::max(s.size + 1, to_pixel(s.size * 1.25));
+                s.size = std::min(LARGEST_TEXT, std::max(s.size + 1, to_pixel(s.size * 1.25)));
                 break;
             case CHANGE_SMALLER:
-                s.size = std::max(1, to_pixel(s.size * 0.8));
+                s.size = std::min(s.size, std::max(SMALLEST_TEXT, to_pixel(s.size * 0.8)));
                 break;
         }
     };

@@ -230,7 +230,8 @@ rich_text rich_text_from_rtf(std::string_view rtf) {
     reader.read(rtf, [&](char32_t c, const rtf_style& style) {
         if (last != style) {
             last = style;
-            const int size = std::clamp((style.size < 0 ? DEFAULT_SIZE : style.size) / 2, 1, 1000);
+            const int size =
+                std::clamp((style.size < 0 ? DEFAULT_SIZE : style.size) / 2, 1, LARGEST_TEXT);
             const bool known = style.color >= 0 && style.color < int(reader.colors.size());
             const std::string name = font_name(reader, style.font);
             text_run run{int(out.text.size()),

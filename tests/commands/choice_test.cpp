@@ -6,6 +6,7 @@
 #include "interaction/undo.h"
 #include "platform/application.h"
 #include "support/figure_fixture.h"
+#include "texts/codes.h"
 #include "tools/selection.h"
 #include "tools/stack.h"
 
@@ -116,6 +117,8 @@ TEST_F(ChoiceTest, TextSizesGoBothWays) {
     const int smallest = size;
     choix_menu(TEXT_SIZE_MENU << 16 | 1);
     EXPECT_GT(size, smallest);
+    for (int i = 0; i < 200; ++i) choix_menu(TEXT_SIZE_MENU << 16 | 1);
+    EXPECT_EQ(size, LARGEST_TEXT);
 }
 
 }  // namespace tirva

@@ -95,6 +95,10 @@ TEST_F(TextView, KeepsTheStylesOfOtherWordsAroundAValue) {
     update_position(&te, CHANGE_BIGGER, nullptr, 0);
     refreshAllNeededDatas(&text);
     EXPECT_EQ(te.shown.runs[1].style.color, 0x0000FFu);
+    for (int i = 0; i < 200; ++i) update_position(&te, CHANGE_BIGGER, nullptr, 0);
+    EXPECT_EQ(te.style.size, LARGEST_TEXT);
+    for (int i = 0; i < 200; ++i) update_position(&te, CHANGE_SMALLER, nullptr, 0);
+    EXPECT_EQ(te.style.size, SMALLEST_TEXT);
 }
 
 TEST_F(TextView, RemovingAnObjectCountsTheMarksAnew) {
