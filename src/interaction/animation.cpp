@@ -184,10 +184,7 @@ bool set_up_springs() {
         a.runs = true;
     }
     former_liste_deplace(press, drag.objmove.front().obj, true, false);
-    auto pinned = [](const object* o) { return o->flags & FLAG_MOVING && o->settings.sticky; };
-    for (const object* o = build.info->first; o; o = o->next)
-        if (pinned(o)) return false;
-    return drag.liste_deplace;
+    return drag.liste_deplace && nothing_pinned();
 }
 
 bool nouveaux_ressorts() {

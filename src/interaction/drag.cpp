@@ -186,15 +186,18 @@ struct step_result {
     }
 };
 
-// Every spring has its own pace.
+// Every spring has its own pace. All end with the first that has arrived.
 step_result step_springs(tir_EventRecord& event) {
     step_result result;
-    for (std::size_t i = 0; i < drag.objmove.size(); ++i) {
-        drag.animate_charact = drag.objmove[i];
-        const bool due = incremente_value_for_move(event);
-        result.add(due && drag.animate_charact.obj ? move(drag.animate_charact.obj, event) : 2);
-        drag.objmove[i] = drag.animate_charact;
+    bool arrived = false;
+    for (animation& a : drag.objmove) {
+        drag.animate_charact = a;
+        const signed char answer = incremente_value_for_move(event) ? move(a.obj, event) : 2;
+        result.add(answer);
+        arrived |= answer == 0;
+        a = drag.animate_charact;
     }
+    if (arrived) result.goes_on = false;
     return result;
 }
 

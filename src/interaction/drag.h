@@ -3,6 +3,8 @@
 #include "figure/fwd.h"
 #include "interaction/event.h"
 
+#include <vector>
+
 namespace tirva {
 
 bool deplace(tir_EventRecord& event, object* obj);   // takes hold of it; true when a drag began
@@ -16,6 +18,8 @@ bool apply_key(tir_EventRecord& key, object* obj);
 bool former_liste_deplace(tir_EventRecord& event, object* obj, bool force, bool with_selection);
 void ajoute_obj_liste_deplace(object* obj);  // movers: this one moves
 void dispose_liste_deplace();
+// No pinned object would have to move, but for these. A pinned text may show what moves.
+bool nothing_pinned(const std::vector<object*>& allowed = {});
 
 // A selected point, or the middle of a selection, is what things turn about.
 bool center_is_select();

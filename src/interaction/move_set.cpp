@@ -121,16 +121,6 @@ void choose_parts_of_table(const object* grabbed) {
 
 // The centre of turns and scalings.
 
-// No pinned object would have to move, but for these. A pinned text may show what moves.
-bool nothing_pinned(const object_list& allowed = {}) {
-    for (const object* o = drag.liste_deplace; o; o = o->next) {
-        const bool only_shows = o->type->number == TYPE_TEXT && shows_what_moves(o) &&
-                                std::none_of(o->parents.begin(), o->parents.end(), moves);
-        if (moves(o) && o->settings.sticky && !only_shows && !contains(allowed, o)) return false;
-    }
-    return true;
-}
-
 void pin_centre(const object* obj) {
     drag.animate_charact.centre_pinned = true;
     drag.animate_charact.centre = at(value_of(obj));
@@ -242,6 +232,15 @@ bool center_barycenter(object* obj, const tir_EventRecord& event) {
 }
 
 }  // namespace
+
+bool nothing_pinned(const object_list& allowed) {
+    for (const object* o = build.info->first; o; o = o->next) {
+        const bool only_shows = o->type->number == TYPE_TEXT && shows_what_moves(o) &&
+                                std::none_of(o->parents.begin(), o->parents.end(), moves);
+        if (moves(o) && o->settings.sticky && !only_shows && !contains(allowed, o)) return false;
+    }
+    return true;
+}
 
 object* carrier_of_polyreg(object* obj) {
     object* carrier = nullptr;

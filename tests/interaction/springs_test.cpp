@@ -74,8 +74,9 @@ TEST_F(Springs, ThoseBuiltWhileOthersRunJoinIn) {
     steps(11);
     EXPECT_NEAR(a->values[0].h, 79, 1e-9);
     EXPECT_NEAR(b->values[0].h, 90, 1e-9);
-    tir_EventRecord release{.what = EV_RELEASE};
-    dragging(release, nullptr);
+    steps(200);  // the first to arrive ends it
+    EXPECT_NEAR(a->values[0].h, 2, 1e-9);
+    EXPECT_NEAR(b->values[0].h, 12, 1e-9);
     EXPECT_FALSE(drag.drag_en_cours || a->flags & FLAG_MOVING || b->flags & FLAG_MOVING);
     sys = &no_system;
 }
