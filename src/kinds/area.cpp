@@ -9,65 +9,58 @@ namespace tirva {
 
 namespace {
 
-// The polyline cut at all its crossings: places, and the places each is joined to.
-struct graph {
-    double tolerance;
-    std::vector<RPoint> places{};
-    std::vector<std::vector<int>> neighbours{};
+constexpr double PARALLEL = 1e-8;  // radians
 
-    int place(RPoint p) {
-        for (std::size_t i = 0; i < places.size(); i++)
-            if (norm1(places[i] - p) < tolerance) return int(i);
-        places.push_back(p);
-        neighbours.emplace_back();
-        return int(places.size()) - 1;
-    }
-    void join(int a, int b) {
-        if (a == b || std::ranges::count(neighbours[a], b)) return;
-        neighbours[a].push_back(b);
-        neighbours[b].push_back(a);
-    }
+struct side {
+    RPoint from, direction;  // of length 1
+    double length;
 };
 
-// Appends where another side meets the side from a to b, as fractions of it.
-void meetings(RPoint a, RPoint b, RPoint c, RPoint d, double tolerance, std::vector<double>& out) {
-    const RPoint along = b - a, other = d - c;
-    const double length = norm(along), crossing = det(along, other);
-    for (RPoint end : {c, d})  // corners that lie on the side, overlapping sides included
-        if (std::abs(det(along, end - a)) < tolerance * length)
-            out.push_back(scal(along, end - a) / (length * length));
-    const double t = det(c - a, other) / crossing, u = det(c - a, along) / crossing;
-    if (u > 0 && u < 1) out.push_back(t);
-}
-
-graph cut_at_crossings(std::span<const RPoint> points, double tolerance) {
-    graph g{tolerance};
-    std::vector<double> cuts;
-    for (std::size_t i = 1; i < points.size(); i++) {
-        const RPoint a = points[i - 1], b = points[i];
-        if (norm1(b - a) < tolerance) continue;
-        cuts = {0, 1};
-        for (std::size_t j = 1; j < points.size(); j++)
-            if (j != i) meetings(a, b, points[j - 1], points[j], tolerance, cuts);
-        std::erase_if(cuts, [](double t) { return !(t >= 0 && t <= 1); });
-        std::ranges::sort(cuts);
-        int from = g.place(a);
-        for (double t : cuts) {
-            const int to = g.place(a + t * (b - a));
-            g.join(from, to);
-            from = to;
-        }
-    }
-    return g;
-}
+// A way on from a place: its direction, and how far it runs straight on.
+struct way {
+    RPoint direction;
+    double length = 0;
+};
 
 // The way on that bends most to the outside, coming from a direction.
-int next_outside(const graph& g, int at, RPoint back) {
-    auto turn = [&](int to) {
-        const double t = positive_turn(angle(g.places[to] - g.places[at]) - angle(back));
-        return t < EPSILON ? 2 * std::numbers::pi : t;  // only a dead end leads back
+way next_outside(const std::vector<side>& sides, RPoint place, RPoint back, double tolerance) {
+    way next;
+    double least = 7;
+    for (const side& s : sides) {
+        const RPoint from_end = place - s.from;
+        const double along = scal(from_end, s.direction);
+        if (along < -tolerance || along > s.length + tolerance ||
+            std::abs(det(s.direction, from_end)) > tolerance)
+            continue;
+        for (const way& w : {way{s.direction, s.length - along}, way{-s.direction, along}}) {
+            if (w.length <= tolerance) continue;
+            double turn = positive_turn(angle(w.direction) - angle(back));
+            if (turn < PARALLEL) turn = 2 * std::numbers::pi;  // only a dead end leads back
+            if (turn < least) least = turn, next = w;
+        }
+    }
+    return next;
+}
+
+// How far a way runs to the next corner or crossing. Sides that meet at a corner cross nowhere
+// else: their crossing would lie beside it when they are nearly parallel.
+double to_next_meeting(const std::vector<side>& sides, RPoint place, const way& w,
+                       double tolerance) {
+    double nearest = w.length;
+    const auto meet = [&](double distance) {
+        if (distance > tolerance && distance < nearest) nearest = distance;
     };
-    return *std::ranges::min_element(g.neighbours[at], {}, turn);
+    const auto apart = [&](double a, double b) {
+        return std::min(a, b) < -tolerance && std::max(a, b) > tolerance;
+    };
+    for (const side& s : sides) {
+        const RPoint d = s.from - place;
+        const double crossing = det(w.direction, s.direction), from = det(w.direction, d),
+                     start = det(d, s.direction), end = start - w.length * crossing;
+        if (std::abs(from) < tolerance) meet(scal(d, w.direction));
+        if (apart(from, from + s.length * crossing) && apart(start, end)) meet(start / crossing);
+    }
+    return nearest;
 }
 
 }  // namespace
@@ -77,22 +70,28 @@ double Pol_Algorithm(std::span<const RPoint> points) {
     for (RPoint p : points) extent = std::max(extent, norm1(p - points[0]));
     const double tolerance = 1e-11 * std::max(extent, 1.);
     if (points.size() < 3 || !(norm1(points.back() - points[0]) < tolerance)) return 0;
-    const graph g = cut_at_crossings(points, tolerance);
-    if (g.places.size() < 2) return 0;
+    std::vector<side> sides;
+    for (std::size_t i = 1; i < points.size(); i++) {
+        const RPoint along = points[i] - points[i - 1];
+        if (norm1(along) > tolerance)
+            sides.push_back({points[i - 1], along / norm(along), norm(along)});
+    }
+    if (sides.empty()) return 0;
 
-    // Round the outside, from the leftmost corner until the first step comes again.
-    const int start = int(std::ranges::min_element(g.places, {}, &RPoint::x) - g.places.begin());
-    const int first = next_outside(g, start, {-1, 0});
-    std::size_t steps = 0;
-    for (const auto& list : g.neighbours) steps += list.size();
+    // Round the outside, from the leftmost corner until the first way comes again.
+    const RPoint start = *std::ranges::min_element(points, {}, &RPoint::x);
+    const way first = next_outside(sides, start, {-1, 0}, tolerance);
+    RPoint place = start;
+    way w = first;
     double sum = 0;
-    int from = start, to = first;
-    do {
-        sum += det(g.places[from] - g.places[start], g.places[to] - g.places[start]);
-        const int next = next_outside(g, to, g.places[from] - g.places[to]);
-        from = to;
-        to = next;
-    } while (steps-- > 0 && (from != start || to != first));
+    for (std::size_t steps = 16 * points.size(); steps > 0 && w.length > 0; --steps) {
+        const RPoint next = place + to_next_meeting(sides, place, w, tolerance) * w.direction;
+        sum += det(place - start, next - start);
+        place = next;
+        w = next_outside(sides, place, -w.direction, tolerance);
+        if (norm1(place - start) < 2 * tolerance && norm1(w.direction - first.direction) < PARALLEL)
+            break;
+    }
     return std::abs(sum) / 2;
 }
 

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <vector>
 
 namespace tirva {
@@ -41,6 +43,20 @@ TEST(PolygonArea, IsWhatTheOutlineEncloses) {
         std::ranges::reverse(points);
         EXPECT_NEAR(Pol_Algorithm(points), area, 1e-9 * std::max(area, 1.));
     }
+}
+
+// A million crossings: only those on the outline may cost anything.
+TEST(PolygonArea, StarOfManyPoints) {
+    using std::numbers::pi;
+    constexpr int count = 2001, density = 1000;
+    std::vector<RPoint> points;
+    for (int i = 0; i <= count; i++) {
+        const double turn = 2 * pi * (i * density % count) / count;
+        points.push_back({500 * std::cos(turn), 500 * std::sin(turn)});
+    }
+    const double inner =
+        500 * std::cos(pi * density / count) / std::cos(pi * (density - 1) / count);
+    EXPECT_NEAR(Pol_Algorithm(points), count * 500 * inner * std::sin(pi / count), 1e-6);
 }
 
 }  // namespace
