@@ -1,6 +1,7 @@
 #include "measures/properties.h"
 
 #include "conics/conics.h"
+#include "kinds/circles.h"
 #include "kinds/geometry.h"
 #include "kinds/line_crossings.h"
 
@@ -44,7 +45,12 @@ bool on_circle(const valeur& centre, double radius, const valeur& p) {
 
 bool on_arc(const object* arc, const valeur& p) {
     const valeur& centre = value_of(arc, 3);
-    if (is_direction(centre)) return on_segment(value_of(arc, 0), value_of(arc, 2), p);
+    if (is_direction(centre)) {
+        valeur along;
+        put(along, {centre.v, -centre.h});
+        const auto end = std::ranges::find_if_not(arc->values, is_direction);
+        return det_norm(vector(*end, p), along) < CLOSE && !not_ptsurarc(p, arc->values.data());
+    }
     const RPoint a = at(value_of(arc, 0)), chord = at(value_of(arc, 2)) - a;
     const double middle = det(chord, at(value_of(arc, 1)) - a), point = det(chord, at(p) - a);
     return on_circle(centre, centre.info.rayon, p) &&

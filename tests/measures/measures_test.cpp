@@ -177,7 +177,8 @@ TEST_F(Measures, Properties) {
     object *segment = make(classe_segment, {o, a}), *ray = make(classe_demidroite, {a, b}, 1),
            *polygon = make(classe_polygone, {o, a, b, c}), *circle = make(classe_cercle, {o, b}, 1),
            *arc = make(classe_arc, {at_cm(1, 0), at_cm(0, 1), at_cm(-1, 0)}),
-           *across = make(classe_segment, {a, b});
+           *across = make(classe_segment, {a, b}),
+           *outwards = make(classe_arc, {o, at_cm(5, 0), at_cm(2, 0)});
     const struct {
         const char* name;
         construct_class& property;
@@ -200,6 +201,8 @@ TEST_F(Measures, Properties) {
         {"inside it", classe_membership, {{at_cm(1, 1)}, {polygon}}, false},
         {"on a circle", classe_membership, {{at_cm(-5, 0)}, {circle}}, true},
         {"on an arc", classe_membership, {{at_cm(0.6, 0.8)}, {arc}}, true},
+        {"on a flat arc by way of infinity", classe_membership, {{at_cm(7, 0)}, {outwards}}, true},
+        {"between its ends", classe_membership, {{at_cm(1, 0)}, {outwards}}, false},
         {"beyond the arc", classe_membership, {{at_cm(0.6, -0.8)}, {arc}}, false},
     };
     for (const auto& c : cases)
