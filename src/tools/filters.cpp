@@ -21,6 +21,7 @@
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/records.h"
+#include "tools/matching.h"
 #include "tools/state.h"
 
 #include <algorithm>
@@ -314,6 +315,7 @@ void ajoute_class_to_filtre(filtre& list, const construct_class& construction) {
 void filtre_select(construct_class* construction) {
     delete_empty_text_objects();
     filters.mask_object = true;
+    if (choice.stack_de_construction.empty()) matching.only_closest_intersection_pt = false;
     filters.filtre_obj.clear();
     filters.filtre_pt_sur.clear();
     filters.filtre_pt_inter.clear();

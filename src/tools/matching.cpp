@@ -10,6 +10,7 @@
 #include "figure/store.h"
 #include "figure/types.h"
 #include "interaction/codes.h"
+#include "kinds/geometry.h"
 #include "macros/definition.h"
 #include "platform/state.h"
 #include "platform/system.h"
@@ -87,6 +88,11 @@ signed char pick_constituent(short* method, object** made, bool record) {
 
 }  // namespace
 
+void want_crossing_near(RPoint place) {
+    matching.only_closest_intersection_pt = true;
+    matching.closest_intersection_pt = {to_pixel(place.x), to_pixel(place.y)};
+}
+
 int marque_deja_montre(construct_method& method, unsigned short type) {
     auto& codes = method.types;
     int count = int(codes.size());
@@ -163,9 +169,7 @@ bool manage_pt_creation_ambig(object** made) {
         pointer.with_showing = false;
         push_construction(pointer.const_pt == 2 ? &classe_ptsur : &classe_intersection);
         pointer.lequel.clear();
-        matching.only_closest_intersection_pt = true;
-        matching.closest_intersection_pt = {to_pixel(build.val_default[0].h),
-                                            to_pixel(build.val_default[0].v)};
+        want_crossing_near(at(build.val_default[0]));
         return false;
     }
     if (designated().obj && !pointer.create_point) {

@@ -15,6 +15,9 @@ struct MatchingState {
 };
 inline MatchingState matching;
 
+// Two curves chosen next give one point: the crossing nearest to the place.
+void want_crossing_near(RPoint place);
+
 // Marks the place in a method's types that an object of this type fills, and answers it. When there
 // is none the answer is -1 and the method is ruled out.
 int marque_deja_montre(construct_method& method, unsigned short type);

@@ -145,6 +145,7 @@ void choose_definition(object** made) {
         make_free_point(obj);
     } else {
         push_construction(classes[std::size_t(chosen - FIRST_ITEM)]);
+        if (obj->type->number == TYPE_POINT) want_crossing_near(at(value_of(obj)));
     }
 }
 

@@ -7,6 +7,7 @@
 #include "texts/text_view.h"
 #include "tools/handlers.h"
 #include "tools/included_numbers.h"
+#include "tools/matching.h"
 #include "tools/previews.h"
 
 namespace tirva {
@@ -170,6 +171,24 @@ TEST_F(Redefinition, APointMovesOntoACircleAndIsFreeAgain) {
     EXPECT_EQ(t->parents[0]->text()->text, "B");
     move(t->parents[0], 20, 20);
     EXPECT_EQ(t->values[0].h, 20);
+}
+
+TEST_F(Redefinition, APointBecomesTheNearestCrossing) {
+    segment(220, 200, 380, 200);
+    for (int x : {350, 250}) {
+        object* end = make(classe_segment, {point(x, 230), t->parents[1]});
+        take(&classe_redef);
+        item = classe_intersection.name;
+        click(x, 230);
+        click(300, 160);
+        click(370, 200);
+        EXPECT_EQ(end->parents[0]->values[0].h, x > 300 ? 340 : 260);
+    }
+    // Given up after the menu, it leaves both crossings to the next tool.
+    click(200, 200);
+    choice.stack_de_construction.clear();
+    take(&classe_intersection);
+    EXPECT_FALSE(matching.only_closest_intersection_pt);
 }
 
 TEST_F(Redefinition, NothingMayDependOnItself) {
