@@ -223,6 +223,16 @@ step_result step_objects(tir_EventRecord& event) {
     return result;
 }
 
+void compute_what_moves() {
+    if (drag.move_a_label || drag.move_a_smartline_end) return;
+    for (object* o = build.info->first; o; o = o->next)
+        if (o->flags & FLAG_MOVING && o != drag.placed_text) const_obj(o);
+}
+
+bool is_selected(const object* obj) {
+    return obj && std::ranges::count(*build.info->selection, obj, &picked::obj);
+}
+
 // A press that moves nothing is no step for Undo. What moves because the figure was opened is no
 // change to save.
 void record_first_movement() {
@@ -239,7 +249,9 @@ bool step(tir_EventRecord& event) {
     if (result.moved) {
         record_first_movement();
         drag.nouvelle_valeur_parceque_bouge = true;
-        redraw_list();
+        compute_what_moves();
+        if (is_animation_tool() && is_selected(build.info->edited_table)) add_table_row();
+        redraw_list_only();
         draw_marked_object();
         if (springs && nouveaux_ressorts()) draw_layers_for_drag();
     }
@@ -275,12 +287,6 @@ bool change_pace(std::uint32_t key) {
     for (animation& a : drag.objmove) a.deltat = std::max(1, a.deltat + change);
     drag.animate_charact.deltat = std::max(1, drag.animate_charact.deltat + change);
     return false;
-}
-
-void compute_what_moves() {
-    if (drag.move_a_label || drag.move_a_smartline_end) return;
-    for (object* o = build.info->first; o; o = o->next)
-        if (o->flags & FLAG_MOVING && o != drag.placed_text) const_obj(o);
 }
 
 }  // namespace
@@ -325,6 +331,14 @@ bool apply_key(tir_EventRecord& key, object* obj) {
     return taken;
 }
 
+void add_table_row() {
+    object* table = build.info->edited_table;
+    const_table_manuel(table);
+    textedit.part_of_table_to_draw = TABLE_LAST_ROW;
+    draw_object_screen_offscreen(table);
+    textedit.part_of_table_to_draw = TABLE_ALL;
+}
+
 void redraw_list() {
     if (!build.info) return;
     compute_what_moves();
@@ -334,11 +348,6 @@ void redraw_list() {
 void redraw_list_only() {
     if (!build.info || !layers.movingdisplaydevice) return;
     layers.offscreenhaschanged = true;
-    object* table = build.info->edited_table;
-    if (table && table->flags & FLAG_MOVING && textedit.part_of_table_to_draw == TABLE_LAST_ROW) {
-        DrawTMObjet(layers.staticdisplaydevice, table);
-        CopyBitmapDD(layers.movingdisplaydevice, layers.staticdisplaydevice);
-    }
     draw_all_object(layers.movingdisplaydevice, LAYER_MOVING);
     draw_released_springs();
     inverse_pointeur();

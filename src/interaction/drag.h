@@ -26,6 +26,9 @@ bool center_is_select();
 
 TMPOINT figure_point(TMPOINT window_point);  // of the view in front
 
+// Records the present values in the table that is being filled, and draws them into both layers.
+void add_table_row();
+
 void redraw_list();       // computes what moves, draws it and shows it
 void redraw_list_only();  // draws and shows
 

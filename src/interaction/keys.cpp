@@ -85,10 +85,7 @@ void record_row() {
     object* table = build.info->edited_table;
     if (table->parents.empty() || (drag.drag_en_cours && !drag.nouvelle_valeur_parceque_bouge))
         return sys->beep();
-    const_table_manuel(table);
-    textedit.part_of_table_to_draw = TABLE_LAST_ROW;
-    draw_object_screen_offscreen(table);
-    textedit.part_of_table_to_draw = TABLE_ALL;
+    add_table_row();
     if (drag.drag_en_cours) {
         drag.table_row_shown_until = sys->getTickCount() + NEW_ROW_SHOWN;
         redraw_list_only();

@@ -79,10 +79,9 @@ bool shows_what_moves(const object* text) {
 
 bool follows_parents(const object* obj, const object* grabbed) {
     if (std::none_of(obj->parents.begin(), obj->parents.end(), moves)) return false;
-    // A table follows animations, and the texts that are its headers.
+    // Of a table that is being filled the headers follow their texts. It keeps its values.
     if (obj == build.info->edited_table)
-        return is_animation_tool() ||
-               (grabbed && grabbed->type->number == TYPE_TEXT && contains(obj->parents, grabbed));
+        return grabbed && grabbed->type->number == TYPE_TEXT && contains(obj->parents, grabbed);
     // A locus stays while the point that drives it runs along its path.
     return obj->type->number != TYPE_LOCUS || obj->parents.front() != grabbed;
 }
@@ -114,9 +113,8 @@ void mark_driven_colours() {
 
 void choose_parts_of_table(const object* grabbed) {
     const object* table = build.info->edited_table;
-    if (!moves(table) || table == grabbed) return;
-    const bool by_header = grabbed && grabbed->type->number == TYPE_TEXT;
-    textedit.part_of_table_to_draw = by_header ? TABLE_HEADERS : TABLE_LAST_ROW;
+    const bool whole = table == grabbed || contains(drag.selection_deplace, table);
+    if (moves(table) && !whole) textedit.part_of_table_to_draw = TABLE_HEADERS;
 }
 
 // The centre of turns and scalings.

@@ -22,6 +22,23 @@ namespace {
 
 struct Springs : FigureTest {};
 
+struct Animations : FigureTest {
+    struct : System {
+        std::uint32_t now = 1000;
+        std::uint32_t getTickCount() override { return now; }
+    } clock;
+    Animations() { sys = &clock; }
+    ~Animations() override { sys = &no_system; }
+
+    void steps(int count) {
+        tir_EventRecord tick;
+        while (count--) {
+            clock.now += 33;
+            dragging(tick, nullptr);
+        }
+    }
+};
+
 TEST_F(Springs, AreHitAtTheirEndsAndBetween) {
     build.val_default[1] = {-100, 0};  // from the other end, at (200, 100), to the point
     object* spring = make(classe_spring, {point(100, 100)});
@@ -43,22 +60,10 @@ TEST_F(Springs, AreHitAtTheirEndsAndBetween) {
 }
 
 // Each pulls its point the other way; the clock moves on by a step for each.
-TEST_F(Springs, ThoseBuiltWhileOthersRunJoinIn) {
-    struct : System {
-        std::uint32_t now = 1000;
-        std::uint32_t getTickCount() override { return now; }
-    } clock;
-    sys = &clock;
+TEST_F(Animations, SpringsBuiltMeanwhileJoinIn) {
     auto spring = [&](object* driven) {
         build.val_default[1] = {-100, 0};
         ASSERT_TRUE(make(classe_spring, {driven}));
-    };
-    auto steps = [&](int count) {
-        tir_EventRecord tick;
-        while (count--) {
-            clock.now += 33;
-            dragging(tick, nullptr);
-        }
     };
     object *a = point(100, 100), *b = point(100, 200);
     tool.current_pointeur = POINTER_ROTATE;  // the pointer in hand before has no say
@@ -78,7 +83,28 @@ TEST_F(Springs, ThoseBuiltWhileOthersRunJoinIn) {
     EXPECT_NEAR(a->values[0].h, 2, 1e-9);
     EXPECT_NEAR(b->values[0].h, 12, 1e-9);
     EXPECT_FALSE(drag.drag_en_cours || a->flags & FLAG_MOVING || b->flags & FLAG_MOVING);
-    sys = &no_system;
+}
+
+TEST_F(Animations, FillTheTableThatIsSelected) {
+    object *a = point(100, 100), *b = point(200, 100);
+    object* length = make(classe_length, {make(classe_segment, {a, b})});
+    object* table = figure->edited_table = make(classe_tabulate, {length, length});
+    for (bool selected : {false, true}) {
+        figure->own_selection.clear();
+        if (selected) figure->own_selection = {{table}};
+        tool.current_tool = TOOL_ANIMATION;
+        tool.current_pointeur = POINTER_TRANSLATE;
+        tir_EventRecord event{.what = EV_PRESS, .where = {200, 100}};
+        ASSERT_TRUE(deplace(event, b));
+        event = {.what = EV_RELEASE, .where = {100, 100}};
+        ASSERT_TRUE(deplace(event, b));
+        steps(5);
+        EXPECT_EQ(table->text()->rows.size(), selected ? 5u : 0u);
+        event = {.what = EV_RELEASE};
+        dragging(event, b);
+    }
+    const auto& rows = table->text()->rows;
+    EXPECT_NE(rows[0], rows[4]);
 }
 
 TEST_F(Springs, ThePaletteGoesWithItsToolAlone) {
