@@ -327,6 +327,7 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "drive: %s\n", failure.toLocal8Bit().constData());
         return 1;
     }
+    library.plugin->advance_clock(0);  // it stands still from the start
     int status = play(argv[1]);
     for (Page* page : pages) delete page;
     return status;
