@@ -111,7 +111,7 @@ void each_variable(Text& formula, Act act) {
 
 // Exact where rounding of the argument would leave a trace: sin(pi), and 1/cos(90°).
 double clean(double value, double argument) {
-    return std::abs(value) < 1e-15 && std::abs(argument) > 1 ? 0 : value;
+    return std::abs(value) < 2e-16 * std::abs(argument) ? 0 : value;
 }
 
 double quotient(double a, double b) {

@@ -65,6 +65,7 @@ TEST_F(Formulas, values) {
         {"arcsin(0,5)*6/pi", 1},
         {"1/cos(90)", infinity},
         {"tan(90)", infinity},
+        {"1/cos(810)+1/sin(36000)", infinity},
         {"int(-2,5)+round(2,5)", 0},
         {"log10(1000)+log(10)+ln(exp(1))", 5},
         {"sign(-3)*abs(-2)", -2},
