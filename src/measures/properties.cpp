@@ -1,6 +1,7 @@
 #include "measures/properties.h"
 
 #include "conics/conics.h"
+#include "figure/registry.h"
 #include "kinds/circles.h"
 #include "kinds/geometry.h"
 #include "kinds/line_crossings.h"
@@ -63,12 +64,22 @@ bool on_line(const object* line, int part, const valeur& p) {
            (line->type->number != TYPE_RAY || scal(at(from), at(direction)) >= -EPSILON);
 }
 
+// Points of a curve and crossings with it lie on it whatever rounding does.
+bool made_of(const object* point, const object* curve) {
+    const bool crossing = point->construction == &classe_ptint;
+    if (point->parents.empty() || !(crossing || point->construction == &classe_ptsur)) return false;
+    const object* carrier = point->parents[0];
+    return crossing ? std::ranges::count(carrier->parents, curve) : carrier == curve;
+}
+
 bool belongs(const object* property) {
     object *point = property->parents[0], *carrier = property->parents[1];
     const valeur& p = value_of(point);
     const auto& through = carrier->parents;
     const bool built_on = std::ranges::find(through, point) != through.end();
-    switch (carrier->type->number) {
+    const int type = carrier->type->number;
+    if (type >= TYPE_CIRCLE && made_of(point, carrier)) return true;
+    switch (type) {
         case TYPE_CIRCLE:
             return (through.size() == 2 && through[1] == point) ||
                    on_circle(value_of(carrier), value_of(carrier, 1).info.rayon, p);

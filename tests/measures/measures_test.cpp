@@ -207,6 +207,14 @@ TEST_F(Measures, Properties) {
     };
     for (const auto& c : cases)
         EXPECT_EQ(make(c.property, c.parents)->text_shown, c.holds ? 0 : 1) << c.name;
+
+    // A point made on a curve lies on it, however its place was rounded.
+    build.val_default[0] = {500, 0};
+    object *made = make(classe_ptsur, {circle}, 3),
+           *property = make(classe_membership, {made, circle});
+    made->values[0].h += 1e-7;
+    const_obj(property);
+    EXPECT_EQ(property->text_shown, 0);
 }
 
 }  // namespace
