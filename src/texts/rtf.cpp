@@ -62,7 +62,7 @@ public:
             else if (c == '\\')
                 control();
             else if (c != '\r' && c != '\n')
-                character(c);
+                plain_character();
             if (groups.empty()) return;
         }
     }
@@ -85,6 +85,19 @@ private:
     int to_skip = 0;    // substitutes still to come
     char32_t first_half = 0;
 
+    char32_t coded(unsigned char byte) const {
+        return mac                         ? mac_character(byte)
+               : byte >= 128 && byte < 160 ? upper_characters[byte - 128]
+                                           : byte;
+    }
+
+    // Letters beyond ASCII should be escaped; some programs leave them as UTF-8 or as single bytes.
+    void plain_character() {
+        const std::size_t start = at - 1, length = _mbclen(text, start);
+        at = start + length;
+        character(length == 1 ? coded(text[start]) : character_at(text, start));
+    }
+
     void control() {
         const std::size_t start = at;
         while (at < text.size() && text[at] >= 'a' && text[at] <= 'z') ++at;
@@ -106,10 +119,7 @@ private:
                 std::from_chars(text.data() + at, text.data() + std::min(at + 2, text.size()), byte,
                                 16);
                 at = std::min(at + 2, text.size());
-                if (byte == 0) return;
-                return character(mac                         ? mac_character(byte)
-                                 : byte >= 128 && byte < 160 ? upper_characters[byte - 128]
-                                                             : byte);
+                return character(coded(byte));
             case '*':
                 groups.back().kind = SKIP;
                 return;
@@ -190,6 +200,7 @@ private:
             --to_skip;
             return;
         }
+        if (my_iscntrl(c) && c != '\t' && c != '\n') return;
         const group& now = groups.back();
         if (now.kind == TEXT) sink(c, now.style);
         if (now.kind == COLOR_TABLE && c == ';') {

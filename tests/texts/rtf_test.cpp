@@ -19,10 +19,12 @@ d\tab e})",
         {R"({\rtf1 \'e9\'80\{\\\}\u945?\u-10179?\u-8704?\uc2\u233ab!})", "é€{\\}α😀é!"},
         {R"({\rtf1{\*\generator x;}{\*\unknown {y}}z})", "z"},
         {R"({\rtf1\mac \'8e})", "é"},
+        {"{\\rtf1 \xE9 \u00e9 \u65e5}", "é é 日"},
         {R"({\rtf1 open {group \b)", "open group "},
         {R"({\rtf1 a}}}b)", "a"},
         {R"(\'e)", ""},
         {R"({\')", ""},
+        {R"({x\'01\'zyz})", "xz"},
         {"", ""},
     };
     for (const auto& c : cases) EXPECT_EQ(rich_text_from_rtf(c.rtf).text, c.text) << c.rtf;
