@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <functional>
 
 using namespace tirva;
@@ -141,7 +142,23 @@ TEST(TextLayout, PlacesCountInBytes) {
     EXPECT_EQ(layout->position({1000, 1000}), 8);
     EXPECT_GT(sys->layout({"one two three", {{0, style}}}, 50)->height(), 60);
 
+    // As programs for the Mac call it.
+    car_info times{.font = addMacFont("Times New Roman", 20), .size = 20},
+        times_too{.font = addMacFont("TimesNewRomanPSMT", 20), .size = 20};
+    EXPECT_EQ(sys->layout({"words", {{0, times_too}}}, 0)->width(),
+              sys->layout({"words", {{0, times}}}, 0)->width());
     car_info symbol{.font = addMacFont("Symbol", 20), .size = 20};
     EXPECT_EQ(sys->layout({"p", {{0, symbol}}}, 0)->width(),
               sys->layout({"π", {{0, style}}}, 0)->width());
+}
+
+// Figures come from web pages. Each of these took minutes.
+TEST(TextLayout, OddTextsAreLaidOutInTime) {
+    install_qt_system();
+    rich_text spotted{std::string(100000, 'a'), {}};
+    for (int i = 0; i < 100000; ++i) spotted.runs.push_back({i, {.size = 12 + i % 2}});
+    const std::clock_t start = std::clock();
+    EXPECT_GT(sys->layout({std::string(300000, 'a'), {{0, {.size = 12}}}}, 20)->height(), 10000);
+    EXPECT_GT(sys->layout(spotted, 300)->height(), 10000);
+    EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC);
 }

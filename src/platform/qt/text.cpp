@@ -34,11 +34,18 @@ constexpr face_name faces[] = {
     {"Courier", "Liberation Mono"},
 };
 
+// Texts come from outside. Laying out takes time by the square of both.
+constexpr std::size_t MOST_STYLES = 2000;
+constexpr int LONGEST_WORD = 1000;
+
 QString family(const std::string& name) {
     for (auto& face : faces)
         if (name == face.asked) return face.drawn;
     auto asked = QString::fromStdString(name);
-    return QFontDatabase::hasFamily(asked) ? asked : faces[0].drawn;
+    return QFontDatabase::hasFamily(asked) ? asked
+           : name.starts_with("Times")     ? "Liberation Serif"
+           : name.starts_with("Courier")   ? "Liberation Mono"
+                                           : faces[0].drawn;
 }
 
 // The Symbol face has Greek letters in the places of the Latin ones.
@@ -89,6 +96,7 @@ int QtFont::stringWidth(std::string_view text) const {
 QtTextLayout::QtTextLayout(const rich_text& text, int width, int align) {
     // Line ends of every kind become one unit, so that places can be counted back to bytes.
     QString shown;
+    int word = 0, longest_word = 0;
     for (std::size_t i = 0; i < text.text.size();) {
         auto next = i + 1;
         while (next < text.text.size() && (text.text[next] & 0xC0) == 0x80) ++next;
@@ -97,6 +105,8 @@ QtTextLayout::QtTextLayout(const rich_text& text, int width, int align) {
         shown += line_end ? QString(QChar::LineSeparator)
                           : QString::fromUtf8(text.text.data() + i, qsizetype(next - i));
         bytes.resize(std::size_t(shown.size()), int(i));
+        word = line_end || text.text[i] == ' ' ? 0 : word + 1;
+        longest_word = std::max(longest_word, word);
         i = next;
     }
     bytes.push_back(int(text.text.size()));
@@ -105,16 +115,19 @@ QtTextLayout::QtTextLayout(const rich_text& text, int width, int align) {
     };
 
     QList<QTextLayout::FormatRange> formats;
-    for (std::size_t i = 0; i < text.runs.size(); ++i) {
+    const std::size_t runs = std::min(text.runs.size(), MOST_STYLES);
+    for (std::size_t i = 0; i < runs; ++i) {
         int start = place(text.runs[i].start),
-            end = i + 1 < text.runs.size() ? place(text.runs[i + 1].start) : int(shown.size());
+            end = i + 1 < runs ? place(text.runs[i + 1].start) : int(shown.size());
         if (tmGetFontName(text.runs[i].style.font) == "Symbol")
             std::transform(shown.begin() + start, shown.begin() + end, shown.begin() + start,
                            greek);
         if (end > start) formats.append({start, end - start, char_format(text.runs[i])});
     }
     QTextOption option(align == 1 ? Qt::AlignHCenter : align == 2 ? Qt::AlignRight : Qt::AlignLeft);
-    option.setWrapMode(width ? QTextOption::WrapAtWordBoundaryOrAnywhere : QTextOption::ManualWrap);
+    option.setWrapMode(!width                        ? QTextOption::ManualWrap
+                       : longest_word > LONGEST_WORD ? QTextOption::WrapAnywhere
+                                                     : QTextOption::WrapAtWordBoundaryOrAnywhere);
     lines.setTextOption(option);
     lines.setFont(qt_font(text.runs.empty() ? car_info{} : text.runs[0].style));
     lines.setText(shown);
