@@ -273,7 +273,6 @@ void drop_number() {
 }
 
 void end_drag() {
-    textedit.part_of_table_to_draw = TABLE_ALL;
     dispose_animateinfo();
     dispose_liste_deplace();
     update_offscreen();

@@ -114,7 +114,7 @@ void mark_driven_colours() {
 void choose_parts_of_table(const object* grabbed) {
     const object* table = build.info->edited_table;
     const bool whole = table == grabbed || contains(drag.selection_deplace, table);
-    if (moves(table) && !whole) textedit.part_of_table_to_draw = TABLE_HEADERS;
+    textedit.part_of_table_to_draw = moves(table) && !whole ? TABLE_HEADERS : TABLE_ALL;
 }
 
 // The centre of turns and scalings.
@@ -288,6 +288,7 @@ bool former_liste_deplace(tir_EventRecord& event, object* obj, bool force, bool 
 void dispose_liste_deplace() {
     if (build.info) init_flag(FLAG_MOVING);
     drag.liste_deplace = drag.placed_text = nullptr;
+    textedit.part_of_table_to_draw = TABLE_ALL;
     drag.selection_deplace.clear();
     drag.drag_en_cours = false;
 }
