@@ -176,6 +176,7 @@ void take_back_last_constituent() {
 void do_command_key(unsigned key) {
     // HandleKeyDown gets the key, too: a replay takes one step for it.
     if (macros.en_replay_const || key != KEY_ESCAPE) return;
+    mouse.mouse_is_down = false;  // a press under way is given up
     if (windows.pulldownmenuwindow) return choix_menu(tool.last_choice);
     if (build.info && tool.current_tool == TOOL_POINTER) {
         deselect_object();
