@@ -95,6 +95,12 @@ bool steps_number(std::uint32_t key) {
 }  // namespace
 
 void FigureView::keyPressEvent(QKeyEvent* event) {
+    // One menu item takes back and brings back by turns; hands know a key of its own for the
+    // latter.
+    if (event->matches(QKeySequence::Redo) || event->keyCombination() == (Qt::CTRL | Qt::Key_Y)) {
+        if (!view.undo_affichee) engine().commandeMenu(110);
+        return;
+    }
     if (auto key = key_code(*event)) return keyDown(key);
     keyReleaseEvent(event);
     event->ignore();  // F6 leads to the bars

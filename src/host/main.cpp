@@ -9,6 +9,9 @@
 #include <QMainWindow>
 #include <QMenuBar>
 #include <QMessageBox>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QStyleOption>
 #include <QTabWidget>
 
 #include <clocale>
@@ -60,6 +63,26 @@ const char* const look =
     "palette(highlight); }"
     "QTabBar::tab:hover:!selected { background: palette(midlight); }";
 
+// Tabs close by a plain cross, with a ground while the pointer is on it.
+struct Style : QProxyStyle {
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        if (element != PE_IndicatorTabClose)
+            return QProxyStyle::drawPrimitive(element, option, painter, widget);
+        const QRectF place = QRectF(option->rect).adjusted(1, 1, -1, -1);
+        const QRectF cross = place.adjusted(4.5, 4.5, -4.5, -4.5);
+        painter->save();
+        painter->setRenderHint(QPainter::Antialiasing);
+        painter->setPen(Qt::NoPen);
+        painter->setBrush(option->palette.mid());
+        if (option->state & State_MouseOver) painter->drawRoundedRect(place, 3, 3);
+        painter->setPen(QPen(option->palette.text(), 1.3));
+        painter->drawLine(cross.topLeft(), cross.bottomRight());
+        painter->drawLine(cross.topRight(), cross.bottomLeft());
+        painter->restore();
+    }
+};
+
 class Window : public QMainWindow {
 public:
     Window() {
@@ -90,6 +113,7 @@ public:
             }
         }
         resize(1120, 780);
+        setMinimumSize(340, 280);
     }
 
     // Opens a figure in a page of its own; null and a message when it can't be read.
@@ -182,6 +206,7 @@ const TirvaHost host = {
 
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
+    QApplication::setStyle(new Style);
     std::setlocale(LC_NUMERIC, "C");  // the application took the user's
     QApplication::setOrganizationName("Tirva");
     QApplication::setApplicationName("Tirva");
