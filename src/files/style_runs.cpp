@@ -74,6 +74,11 @@ void append_rtf_character(char32_t c, std::string& out) {
         out += char(c);
 }
 
+void append_rtf_text(std::string_view text, std::string& out) {
+    for (std::size_t i = 0; i < text.size(); i += _mbclen(text, i))
+        append_rtf_character(character_at(text, i), out);
+}
+
 template <class Value>
 int place_in(std::vector<Value>& table, const Value& value) {
     auto found = std::find(table.begin(), table.end(), value);
@@ -92,8 +97,7 @@ void append_rtf_run(const text_run& run, int font, int color, std::string_view t
         if (run.style.face & bit) out += word;
     if (run.level) out += run.level > 0 ? "\\super" : "\\sub";
     out += ' ';
-    for (std::size_t i = 0; i < text.size(); i += std::max<std::size_t>(_mbclen(text, i), 1))
-        append_rtf_character(character_at(text, i), out);
+    append_rtf_text(text, out);
     out += '}';
 }
 
@@ -185,8 +189,11 @@ std::string rich_text_to_rtf(const rich_text& text) {
                        place_in(colors, runs[i].style.color) + 1, part, body);
     }
     std::string out = "{\\rtf1\\ansi\\deff0{\\fonttbl";
-    for (std::size_t i = 0; i < fonts.size(); i++)
-        out += "{\\f" + std::to_string(i) + " " + fonts[i] + ";}";
+    for (std::size_t i = 0; i < fonts.size(); i++) {
+        out += "{\\f" + std::to_string(i) + " ";
+        append_rtf_text(fonts[i], out);
+        out += ";}";
+    }
     out += "}{\\colortbl;";
     for (TMCOLOR c : colors)
         out += "\\red" + std::to_string(c >> 16 & 255) + "\\green" + std::to_string(c >> 8 & 255) +

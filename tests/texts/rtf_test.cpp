@@ -34,7 +34,7 @@ d\tab e})",
 
 TEST(Rtf, ReadsBackWhatIsWritten) {
     const unsigned short arial = GetLocalFontIndex("Arial", 12),
-                         times = GetLocalFontIndex("Times New Roman", 20);
+                         odd = GetLocalFontIndex("Odd } ゴシック", 20);
     const rich_text text{"Été\r\nx2\tα",
                          {{0,
                            {.font = arial,
@@ -43,8 +43,8 @@ TEST(Rtf, ReadsBackWhatIsWritten) {
                             .color = 0x123456,
                             .charset = 1},
                            0},
-                          {8, {.font = times, .size = 20, .charset = 1}, 1},
-                          {9, {.font = times, .size = 20, .face = FACE_ITALIC, .charset = 1}, -1}}};
+                          {8, {.font = odd, .size = 20, .charset = 1}, 1},
+                          {9, {.font = odd, .size = 20, .face = FACE_ITALIC, .charset = 1}, -1}}};
     EXPECT_EQ(rich_text_from_rtf(rich_text_to_rtf(text)), text);
 }
 
