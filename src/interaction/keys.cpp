@@ -164,6 +164,17 @@ bool clear_in_text_box() {
     return true;
 }
 
+// The row or column that was clicked, when there is one.
+void clear_in_table(object* table) {
+    auto size = [&] { return table->parents.size() + table->text()->rows.size(); };
+    const std::size_t before = size();
+    begin_undo();
+    supprime_ligne_colonne(table);
+    if (size() == before) return;
+    record_begun();
+    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+}
+
 void take_back_last_constituent() {
     const bool polygon = build.default_const->type->number == TYPE_POLYGON;
     supp_constits(true, true);
@@ -211,8 +222,7 @@ bool do_clear_command() {
     if (clear_in_text_box()) return true;
     object* active = build.info->active_text;
     if (active && active == build.info->edited_table) {
-        supprime_ligne_colonne(active);
-        if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+        clear_in_table(active);
         return true;
     }
     if (build.default_const && !edits_text() && !build.info->constituents.empty()) {

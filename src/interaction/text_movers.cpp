@@ -78,15 +78,19 @@ void resize(object* obj, RPoint corner) {
     if (obj->type->number != TYPE_TABLE && obj->type->number != TYPE_BUTTON) FormatNameRect(obj);
 }
 
-void move_in_table(object* table, TMPOINT where) {
+// The row or column under the pointer is the one that Backspace deletes.
+void select_in_table(object* table, TMPOINT where) {
     TErec& te = *table->text();
-    if (drag.grip.column < 0) {
-        mouse_table_position(where, te, te.sel_start, te.sel_end);
-        te.sel_end = std::max(0, te.sel_end);
-    } else if (drag.grip.column < int(te.colwidth.size())) {
+    mouse_table_position(where, te, te.sel_start, te.sel_end);
+    te.sel_end = std::max(0, te.sel_end);
+    redraw_list_only();
+}
+
+void move_border(object* table, TMPOINT where) {
+    TErec& te = *table->text();
+    if (drag.grip.column < int(te.colwidth.size()))
         te.colwidth[drag.grip.column] =
             std::max(NARROWEST_COLUMN, where.x - te.pos.h - drag.grip.columns_before);
-    }
 }
 
 // Pulled by a spring a number counts up or down, the faster the longer the spring.
@@ -134,6 +138,8 @@ signed char move_text(signed char mode, object*& obj, tir_EventRecord& event) {
         }
         return 1;
     }
+    if (drag.grip.text == grip::CELLS && drag.grip.column < 0)
+        select_in_table(obj, figure_point(event.where));
     if (event.what != EV_MOVE) return NOTHING_MORE;
     if (is_animation_tool()) return count(obj);
     if (drag.manage_keydown) return take_key(obj);
@@ -143,7 +149,8 @@ signed char move_text(signed char mode, object*& obj, tir_EventRecord& event) {
     if (held.text == grip::GROWS) {
         resize(obj, drag.mouse);
     } else if (held.text == grip::CELLS) {
-        move_in_table(obj, figure_point(event.where));
+        if (held.column < 0) return NOT_NOW;
+        move_border(obj, figure_point(event.where));
     } else if (drag.selection_deplace.empty()) {
         put_corner(obj, drag.mouse - at(held.offset));
     } else {

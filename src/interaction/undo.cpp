@@ -94,6 +94,8 @@ void Undo1() {
     if (figure->traces) EraseBitmapDD(figure->traces.get());
 
     exchange_with_undo_copy(*figure);
+    // Its tool is not in hand: Backspace means the selection, not a row.
+    if (figure->active_text == figure->edited_table) figure->active_text = nullptr;
     _do_dirty(figure);
     view.indice_dernier_objet_construit = figure->count;
     FreeAllBitmapBuffers();
