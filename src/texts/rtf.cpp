@@ -152,6 +152,8 @@ private:
             text_word(now, word, value, has_value);
         else if (now.kind == FONT_TABLE && word == "f")
             font = value;
+        else if (now.kind == FONT_TABLE && word == "u")
+            numbered_character(static_cast<char16_t>(value));
         else if (now.kind == COLOR_TABLE)
             color |= TMCOLOR(value & 0xFF) << (word == "red"     ? 16
                                                : word == "green" ? 8
