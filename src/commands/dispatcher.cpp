@@ -122,10 +122,15 @@ void close() {
     windows.FrontHwnd->sendMessage(WM_CLOSE, 0, 0);
 }
 
+bool is_open(const TMFigureView* sought) {
+    return !app->enumChildWindows([=](TMFigureView* window) { return window != sought; });
+}
+
+// A figure that the user keeps ends it.
 void close_all() {
     app->enumChildWindows([](TMFigureView* window) {
         window->sendMessage(WM_CLOSE, 0, 0);
-        return true;
+        return !is_open(window);
     });
 }
 

@@ -286,9 +286,10 @@ void Bar::open(int button) {
         show_tool_help(*tool);
         buttons[std::size_t(pressed)]->setAccessibleName(QString::fromStdString(tool_name(*tool)));
     };
-    list->outside = [this](QPoint global, bool click) {
+    list->outside = [this, button](QPoint global, bool click) {
         const int other = buttonAt(mapFromGlobal(global));
-        if (other < 0 || !enabled(*menus()[std::size_t(other)])) return;
+        if (other < 0 || (click && other == button) || !enabled(*menus()[std::size_t(other)]))
+            return;
         if (click && kind == TOOLS)
             take(other);
         else if (!click && other != pressed)
