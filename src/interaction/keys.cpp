@@ -104,9 +104,13 @@ bool takes_key(const object* obj, std::uint32_t key) {
 bool give_key(std::vector<object*> objects, tir_EventRecord& event, int session_step) {
     std::erase_if(objects, [&](const object* o) { return !o || !takes_key(o, event.message); });
     if (objects.empty()) return false;
-    MaJ_UNDO(0);
-    for (object* obj : objects) apply_key(event, obj);
-    active_menu_undo();
+    begin_undo();
+    bool taken = false;
+    for (object* obj : objects) taken |= apply_key(event, obj);
+    if (!taken) return true;
+    record_begun();
+    // From now on Backspace takes a digit, not the number.
+    if (objects.size() == 1 && is_type(objects[0], TYPE_NUMBER)) set_active_text(objects[0]);
     save_file_step_session(build.info, session_step);
     return true;
 }

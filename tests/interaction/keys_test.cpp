@@ -61,6 +61,18 @@ TEST_F(Keys, ChangeTheSelectedNumbers) {
     EXPECT_EQ(first->text()->text + " " + first->next->text()->text, "15. 25.");
 }
 
+// Backspace deletes a number until it is being typed.
+TEST_F(Keys, BackspaceTakesTheDigitJustTyped) {
+    object* n = make(classe_nombre, {});
+    n->text()->text = "1";
+    select({n});
+    type({'2', KEY_BACKSPACE});
+    EXPECT_EQ(name(n), "1");
+    figure->active_text = nullptr;
+    type({KEY_BACKSPACE});
+    EXPECT_EQ(figure->count, 2u);
+}
+
 // A point that can't go there leaves its coordinate as it is.
 TEST_F(Keys, CoordinatesOfAMidpointStayTrue) {
     object* middle = make(classe_milieu, {point(0, 0), point(4 * screen.PixelPerCm, 0)});
