@@ -170,6 +170,7 @@ bool set_up_springs() {
     std::stable_sort(
         drag.objmove.begin(), drag.objmove.end(),
         [](const animation& a, const animation& b) { return a.obj->index < b.obj->index; });
+    drag.grip = {};
     tir_EventRecord press{.what = EV_PRESS};
     for (animation& a : drag.objmove) {
         press.where = a.start;

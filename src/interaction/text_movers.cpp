@@ -138,18 +138,19 @@ signed char move_text(signed char mode, object*& obj, tir_EventRecord& event) {
         }
         return 1;
     }
-    if (drag.grip.text == grip::CELLS && drag.grip.column < 0)
+    const grip& held = drag.grip;
+    if (held.text == grip::CELLS && held.column < 0) {
         select_in_table(obj, figure_point(event.where));
+        return event.what == EV_MOVE ? NOT_NOW : NOTHING_MORE;
+    }
     if (event.what != EV_MOVE) return NOTHING_MORE;
     if (is_animation_tool()) return count(obj);
     if (drag.manage_keydown) return take_key(obj);
     if (drag.delta.x == 0 && drag.delta.y == 0) return NOT_NOW;
-    const grip& held = drag.grip;
     const TErec& te = *obj->text();
     if (held.text == grip::GROWS) {
         resize(obj, drag.mouse);
     } else if (held.text == grip::CELLS) {
-        if (held.column < 0) return NOT_NOW;
         move_border(obj, figure_point(event.where));
     } else if (drag.selection_deplace.empty()) {
         put_corner(obj, drag.mouse - at(held.offset));
