@@ -270,11 +270,7 @@ bool name_object_a_la_volee(char32_t c) {
     if (name.size() > LONGEST_NAME) return false;
     te.text = std::move(name);
     te.style_platform = FRAME_FITS;
-    const TMPOINT half = {te.size.width / 2, te.size.height / 2};
     FormatNameRect(obj);
-    // The name grows to its right; its place is counted from the centre.
-    obj->label_offset.x += te.size.width / 2 - half.x;
-    obj->label_offset.y += te.size.height / 2 - half.y;
     attach_name_to_object(obj, first);
     _do_dirty(build.info);
     if (windows.FrontHwnd) {

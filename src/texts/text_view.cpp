@@ -112,7 +112,8 @@ int wrap_width(const object* obj, const TErec& te) {
     return frame.right - frame.left - 2 * TEXT_MARGIN;
 }
 
-void fit_frame(const object* obj, TErec& te) {
+void fit_frame(object* obj, TErec& te) {
+    const auto before = te.size;
     if (frame_follows_text(te)) {
         te.size = {std::max(te.view->width() + 15, of_text_type(obj) ? 0 : LEAST_LABEL_WIDTH),
                    te.view->height() + 5};
@@ -121,6 +122,9 @@ void fit_frame(const object* obj, TErec& te) {
         te.size.height = std::max(te.view->height(), LEAST_HEIGHT);
         te.style_platform = FRAME_STAYS;
     }
+    // The corner stays; the place of a name is counted from its centre.
+    obj->label_offset.x += te.size.width / 2 - before.width / 2;
+    obj->label_offset.y += te.size.height / 2 - before.height / 2;
 }
 
 void note_boxes(const text_layout& view, const std::vector<text_reference>& values) {
