@@ -82,6 +82,11 @@ struct table_drawing {
         if (table->settings.opaque || fill_color != figure.background_color)
             fill(0, 0, width, height, fill_color, table->settings.opaque);
     }
+    int needed_width() {
+        int needed = numbers;
+        for (int k = 0; k < int(table->parents.size() / 2); ++k) needed += column_width(k);
+        return needed;
+    }
     void edited_cells() {
         const TMCOLOR highlight = color == BLANC ? BLANC : GRISclair;
         const int row = te.sel_start, column = te.sel_end;
@@ -145,6 +150,12 @@ struct table_drawing {
 };
 
 }  // namespace
+
+void widen_table(object* table) {
+    if (!layers.staticdisplaydevice) return;
+    int& width = table->text()->size.width;
+    width = std::max(width, table_drawing(layers.staticdisplaydevice, table).needed_width());
+}
 
 void DrawTMTable(DisplayDevice* device, object* obj) {
     const tirva_win_info* figure = build.info;

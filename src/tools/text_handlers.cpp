@@ -34,6 +34,7 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/state.h"
+#include "texts/tables.h"
 #include "tools/filters.h"
 #include "tools/included_numbers.h"
 #include "tools/matching.h"
@@ -321,6 +322,7 @@ void add_column(object* table, object* measure) {
     add_parent(table, measure);
     sort_object_of_tobject();
     const_table_manuel(table);
+    widen_table(table);
     drag.on_a_pas_bouge_depuis_der_table = true;
     _do_dirty(build.info);
     active_menu_undo();

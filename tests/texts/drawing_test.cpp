@@ -9,6 +9,7 @@
 #include "kinds/hit_state.h"
 #include "platform/qt/system.h"
 #include "rendering/fonts.h"
+#include "rendering/layers_state.h"
 #include "support/pictures.h"
 #include "texts/codes.h"
 #include "texts/records.h"
@@ -135,6 +136,10 @@ TEST_F(TextDrawing, TablesOfAnyShapeAreDrawn) {
     EXPECT_GT(ink_in(numbers + 2, 2, numbers + 60, line - 1), 20);     // "MMMM"
     EXPECT_EQ(ink_in(numbers + 72, 2, numbers + 138, line - 1), 0);    // a column without parent
     EXPECT_GT(ink_in(numbers + 142, 2, numbers + 168, line - 1), 20);  // found by its number
+    table.texts[0].size.width = 100;
+    layers.staticdisplaydevice = &device;
+    widen_table(&table);
+    EXPECT_EQ(table.texts[0].size.width, numbers + 140);  // for two columns
     textedit.part_of_table_to_draw = TABLE_LAST_ROW;
     EraseBitmapDD(&device);
     DrawTMTable(&device, &table);
