@@ -16,7 +16,6 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "interaction/state.h"
-#include "interaction/translation.h"
 #include "macros/definition.h"
 #include "panels/ambiguity_menu.h"
 #include "panels/bar.h"
@@ -268,16 +267,9 @@ void TMGeoApplication::showTool(std::uint32_t place) {
 
 void TMGeoApplication::showAttributeBar(bool on) {
     static MessageTarget bar;  // the kernel only asks whether there is one
-    if (on == bool(windows.AttributeWindow) || (on && bars.special_menu_config)) return;
+    if (on && bars.special_menu_config) return;
     windows.AttributeWindow = on ? &bar : nullptr;
     for_each_page([&](PluginView& page) { page.sideBar->setVisible(on); });
-    PluginView* front = page_of(windows.FrontHwnd);
-    ViewLock lock(front ? front->figureView() : nullptr);
-    if (!lock) return;
-    // The figure stays where it is on the screen.
-    const int width = on ? front->sideBar->width() : -front->sideBar->width();
-    const TMRECT seen = front->figureView()->intBounds();
-    translate({seen.left + width, seen.top}, true);
 }
 
 void TMGeoApplication::showSpringPalette(bool on) {

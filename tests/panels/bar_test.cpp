@@ -184,22 +184,6 @@ TEST_F(PageWithBars, SettingsChangeWhatIsSelected) {
     EXPECT_NE(other->settings.graph_type, 3);
 }
 
-TEST_F(PageWithBars, TheFigureStaysWhereItIsWhenTheSettingsComeAndGo) {
-    FigureView& figure = *page->figureView();
-    auto place = [&] {
-        QCoreApplication::processEvents();
-        TMPOINT origin{0, 0};
-        figure.localToGlobalDDM(origin);
-        return figure.mapTo(page.data(), QPoint(origin.x, origin.y));
-    };
-    const QPoint before = place();
-    for (bool shown : {false, true}) {
-        app->showAttributeBar(shown);
-        EXPECT_EQ(settings.isVisible(), shown);
-        EXPECT_EQ(place(), before);
-    }
-}
-
 TEST_F(PageWithBars, InASmallPageEveryButtonAndToolStaysInSight) {
     for (QWidget* w : {&static_cast<QWidget&>(window), area}) w->resize(330, 340);
     page->setClip(area->geometry(), area->geometry());
