@@ -54,7 +54,7 @@ std::uint32_t key_code(const QKeyEvent& event) {
             return KEY_BACKSPACE;
         case Qt::Key_Tab:
         case Qt::Key_Backtab:
-            return KEY_TAB;
+            return event.modifiers() & Qt::ControlModifier ? 0 : KEY_TAB;  // with it, the page's
         case Qt::Key_Return:
         case Qt::Key_Enter:
             return KEY_RETURN;

@@ -12,6 +12,7 @@
 #include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOption>
+#include <QTabBar>
 #include <QTabWidget>
 
 #include <clocale>
@@ -92,6 +93,7 @@ public:
         tabs.setMovable(true);
         tabs.setTabsClosable(true);
         tabs.setTabBarAutoHide(true);
+        tabs.tabBar()->setFocusPolicy(Qt::NoFocus);  // keys stay with the figure
         connect(&tabs, &QTabWidget::tabCloseRequested, this, [this](int i) { closePage(page(i)); });
         connect(&tabs, &QTabWidget::currentChanged, this, [this](int i) {
             if (page(i) && page(i)->instance()->pdata)
