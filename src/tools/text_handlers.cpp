@@ -147,12 +147,23 @@ object* text_that_shows(const object* a, const object* b) {
     return nullptr;
 }
 
+// Coordinates begin at their point, or behind its name where that stands in their way: A (2, 3).
+TMPOINT coordinates_place(object* point) {
+    const TMPOINT place = {to_pixel(value_of(point).h), to_pixel(value_of(point).v)};
+    if (!point->text() || point->text()->text.empty()) return place;
+    const TMRECT name = define_text_contentrectV2(point);
+    const bool free = name.right <= place.x || name.left >= place.x + 100 ||
+                      name.bottom <= place.y || name.top >= place.y + 20;
+    return free ? place : TMPOINT{name.right, point->text()->pos.v};
+}
+
 object* show_coordinates(const picked& point, const picked& axes) {
     object *x = coordinate(point, axes, 0), *y = coordinate(point, axes, 1);
     if (!x || !y) return nullptr;
     if (object* text = text_that_shows(x, y)) return text;
-    choice.text_left = to_pixel(value_of(point.obj).h);
-    choice.text_top = to_pixel(value_of(point.obj).v);
+    const TMPOINT place = coordinates_place(point.obj);
+    choice.text_left = place.x;
+    choice.text_top = place.y;
     choice.text_right = choice.text_left + 100;
     choice.text_bottom = choice.text_top + 20;
     return build_text("(" + mark_object_str(1) + lang.sep_coord + " " + mark_object_str(2) + ")",

@@ -4,6 +4,7 @@
 #include "figure/types.h"
 #include "interaction/state.h"
 #include "macros/macro.h"
+#include "texts/records.h"
 #include "texts/text_view.h"
 #include "tools/handlers.h"
 #include "tools/included_numbers.h"
@@ -37,9 +38,14 @@ TEST_F(TextHandlers, MeasuresShowInTextsThatFollow) {
     EXPECT_EQ(text->parents, std::vector<object*>{s->parents[1]});
     EXPECT_EQ(shown(text).front(), '(');
     EXPECT_EQ(text->included.size(), 2u);
+    EXPECT_EQ(text->text()->pos.h, 176);
     const auto before = shown(text);
     move(s->parents[1], 214, 100);
     EXPECT_NE(shown(text), before);
+    s->parents[0]->texts = {tenew(105, 95, 40, 19, "A")};
+    text = click(100, 100);  // A (2, 3)
+    EXPECT_EQ(text->text()->pos.h, 145);
+    EXPECT_EQ(text->text()->pos.v, 95);
 }
 
 TEST_F(TextHandlers, PropertiesWaitForTheirPlace) {
