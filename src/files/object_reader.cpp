@@ -551,8 +551,7 @@ void compute_read_object(const record& r) {
     object* obj = r.obj;
     int type = type_of(obj);
     auto label_place = obj->text() ? obj->text()->pos : TErec().pos;
-    if (!r.claimed && type != TYPE_TABLE && r.construction != &classe_ptsur)
-        compute_keeping_values(obj);
+    if (!r.claimed && type != TYPE_TABLE) compute_keeping_values(obj);
     if (obj->text() && type != TYPE_PROPERTY && type != TYPE_TABLE && type != TYPE_BUTTON)
         FormatNameRect(obj);
     if (position_save(r.construction)) compute_keeping_values(obj);
@@ -605,17 +604,19 @@ void compute_keeping_values(object* obj) {
     std::vector<valeur> stored;
     if (masks != value_masks{}) stored = obj->values;
     const_obj(obj);
-    // A locus is made anew from samples: its points come back a little less exactly.
-    const bool on_locus =
-        !obj->parents.empty() && obj->parents[0] && type_of(obj->parents[0]) == TYPE_LOCUS;
-    auto keep = [same = on_locus ? 1e-6 : 1e-9](double& now, double before) {
-        if (std::abs(now - before) < same) now = before;
+    // The points of a locus, made anew from samples, are the least exact.
+    auto keep = [](double& now, double before) {
+        if (std::abs(now - before) < 1e-6) now = before;
     };
     for (std::size_t i = 0; i < masks.size() && i < stored.size() && i < obj->values.size(); i++) {
         if (!masks[i]) continue;
         keep(obj->values[i].h, stored[i].h);
         keep(obj->values[i].v, stored[i].v);
         keep(obj->values[i].info.rayon, stored[i].info.rayon);
+    }
+    if (obj->construction == &classe_ptsur) {  // it was not moved since
+        obj->values[1].h = obj->values[0].h;
+        obj->values[1].v = obj->values[0].v;
     }
 }
 

@@ -75,7 +75,8 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
         "Perp, Const: 3,  2, axis:y, \r\n\r\n",
         "Sym, Const: 3,  4, \r\n\r\n",
         "Pt/, Const: 2, axis:x, on mark, Val: 3 -0\r\n\r\n",
-        "Pt/, Const: 2, axis:x, Val: 3.125 -0\r\n\r\n",  // near a graduation, not on it
+        "Pt/, Const: 2, axis:x, Val: 3.125 -0\r\n\r\n",         // near a graduation, not on it
+        "Pt/, Const: 2, axis:x, on mark, Val: 3.5 -0\r\n\r\n",  // of former graduations
         "Grid, Const: 2, pol deg, \r\n\r\n",
         "Axes, Const: 3,  4,  5, pol rad, \r\n\r\n",
         "Angle, Const: 3,  4,  5, Val: 1 1\r\nmarks nb:3, \r\n\r\n",
