@@ -24,6 +24,7 @@
 #include <QFileInfo>
 
 #include <algorithm>
+#include <optional>
 
 namespace tirva {
 
@@ -38,6 +39,13 @@ bool is_situation(const std::string& path) {
 
 std::string folder_of(const std::string& path) {
     return QFileInfo(QString::fromStdString(path)).absolutePath().toStdString();
+}
+
+// None when it can't be read to its end; the file tells why.
+std::optional<std::string> bytes_of(QFile& file) {
+    if (!file.open(QIODevice::ReadOnly)) return {};
+    std::string bytes = file.readAll().toStdString();
+    return file.error() == QFileDevice::NoError ? std::optional(bytes) : std::nullopt;
 }
 
 std::string cannot_open(const QFile& file) {
@@ -122,7 +130,7 @@ bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool
     auto fresh = init_Tobjet();
     bool whole = is_situation(path) ? read_situation_fromStr(bytes, path)
                                     : read_figure_from_file(bytes, path);
-    if (!whole && !(part_will_do && fresh->count)) {
+    if (!fresh->count || (!whole && !part_will_do)) {
         build.info = former;
         dispos_tobjet(std::move(fresh), false);
         return false;
@@ -146,15 +154,16 @@ std::string TMGeoDocument::readFromFile(const std::string& path, const std::stri
     bool local = QFileInfo::exists(QString::fromStdString(path));
     QFile file(QString::fromStdString(local ? path : local_copy));
     unreadable = true;
-    if (!file.open(QIODevice::ReadOnly)) return cannot_open(file);
-    const std::string bytes = file.readAll().toStdString();
-    if (!seems_a_figure(bytes)) return is_no_figure(path);
+    const auto bytes = bytes_of(file);
+    if (!bytes) return cannot_open(file);
+    if (!seems_a_figure(*bytes)) return is_no_figure(path);
     unreadable = false;
     figureView.setCurrentView();  // readers lay texts out for the view in front
     ViewLock lock(&figureView);
-    bool whole = read(bytes, path, true);
+    const tirva_win_info* former = figureView.info();
+    bool whole = read(*bytes, path, true);
     tirva_win_info* figure = figureView.info();
-    if (!figure) return is_no_figure(path);
+    if (figure == former) return is_no_figure(path);
     if (!whole) {
         ShowMessage(figure->name + "\n" + badobjectti83str);
     } else if (local) {
@@ -172,8 +181,9 @@ void TMGeoDocument::revertDocumentToSaved() {
     choix_menu(0);
     if (figure->modified && sys->CautionAlert(ALERT_OK_NO, DicardChanges1) != 1) return;
     QFile file(QString::fromStdString(figure->path));
-    if (!file.open(QIODevice::ReadOnly)) return ShowMessage(cannot_open(file));
-    if (!read(file.readAll().toStdString(), std::string(figure->path), false))
+    const auto bytes = bytes_of(file);
+    if (!bytes) return ShowMessage(cannot_open(file));
+    if (!read(*bytes, std::string(figure->path), false))
         return ShowMessage(is_no_figure(figure->path));
     windowDidBecomeMain();
     figureView.InvalidateRect(nullptr);
@@ -220,7 +230,9 @@ bool TMGeoDocument::saveDocumentAs() {
          .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str + " (*.env)"});
     if (!path) return false;
     if (QFileInfo(QString::fromStdString(*path)).suffix().isEmpty()) *path += ".fig";
-    return writeToURL(*path);
+    if (path->ends_with(".fig") || is_situation(*path)) return writeToURL(*path);
+    ShowMessage(filewritefailedstr);  // another name might be that of another kind of file
+    return false;
 }
 
 bool TMGeoDocument::writeToURL(const std::string& path) {

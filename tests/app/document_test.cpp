@@ -50,5 +50,27 @@ TEST_F(Documents, SurviveAChangeOfLanguage) {
     EXPECT_EQ(saved(), text);
 }
 
+TEST_F(Documents, AreSavedUnderNamesOfFigures) {
+    auto& answers = static_cast<QtSystem&>(*sys).answers;
+    const std::string photo = folder / "photo.png";
+    ASSERT_TRUE(write_file(photo, "precious"));
+    answers = {photo, "OK"};  // the second to the message
+    EXPECT_FALSE(page->document()->saveDocumentAs());
+    EXPECT_EQ(read_file(photo), "precious");
+    for (const char* name : {"figure", "a.b.fig", "all.env"}) {
+        answers = {folder / name};
+        EXPECT_TRUE(page->document()->saveDocumentAs());
+    }
+    EXPECT_TRUE(read_file(folder / "figure.fig"));
+}
+
+// Its figure would have nothing to build on and could not be saved.
+TEST_F(Documents, NeedAnObject) {
+    ASSERT_TRUE(write_file(folder / "a.fig", heading));
+    const std::string title = page->title();
+    EXPECT_NE(page->document()->readFromFile(folder / "a.fig", ""), "");
+    EXPECT_EQ(page->title(), title) << "the figure that was open stays";
+}
+
 }  // namespace
 }  // namespace tirva
