@@ -11,6 +11,7 @@
 #include <QMessageBox>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QScreen>
 #include <QStyleOption>
 #include <QTabBar>
 #include <QTabWidget>
@@ -114,7 +115,8 @@ public:
                 actions[e.command] = action;
             }
         }
-        resize(1120, 780);
+        const QSize frame(20, 50);  // with the title
+        resize(QSize(1120, 780).boundedTo(screen()->availableSize() - frame));
         setMinimumSize(340, 280);
     }
 

@@ -59,6 +59,7 @@ SpringPanel::SpringPanel(QWidget* page) : QWidget(page) {
     }
     closer = new Button(this, {width() - TOP, 1, TOP - 1, TOP - 1});
     closer->setToolTip(QString::fromStdString(closestr));
+    closer->setAccessibleName(closer->toolTip());
     connect(closer, &QAbstractButton::clicked, this, [] {
         if (windows.WSpring) windows.WSpring->sendMessage(WM_CLOSE, 0, 0);
     });
@@ -75,6 +76,7 @@ void SpringPanel::refresh() {
         button->picture = &icon_named(now.icon);
         button->setChecked(now.pressed);
         button->setToolTip(QString::fromStdString(spring_buttonstr[now.code - SPRING_DEFINE]));
+        button->setAccessibleName(button->toolTip());
         button->update();
     }
 }
