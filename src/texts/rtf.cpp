@@ -20,8 +20,9 @@ enum { SKIP, TEXT, FONT_TABLE, COLOR_TABLE };  // what the characters of a group
 constexpr int FACE_RAISED = 0x1000, FACE_LOWERED = 0x2000;
 
 struct rtf_style {
-    int font = -1, size = -1,
-        color = 0;  // places in the tables, half points; -1 the document's own
+    int font = -1;  // its number; -1 the document's own
+    int size = 24;  // half points
+    int color = 0;  // place in the table
     int face = 0;
     bool operator==(const rtf_style&) const = default;
 };
@@ -44,10 +45,6 @@ constexpr char32_t upper_characters[] =              // bytes 128 to 159
 // Reads a document and hands on each character of its text with its style.
 class rtf_reader {
 public:
-    std::map<int, std::string> fonts;
-    std::vector<TMCOLOR> colors;
-    int default_font = 0;
-
     void read(std::string_view document,
               const std::function<void(char32_t, const rtf_style&)>& on_character) {
         text = document;
@@ -66,6 +63,13 @@ public:
             if (groups.empty()) return;
         }
     }
+    std::string font_name(int font) const {
+        auto found = fonts.find(font);
+        return found == fonts.end() ? "" : found->second;
+    }
+    TMCOLOR color_at(int place) const {
+        return place >= 0 && place < int(colors.size()) ? colors[place] : NOIR;
+    }
 
 private:
     struct group {
@@ -76,6 +80,9 @@ private:
 
     std::string_view text;
     std::size_t at = 0;
+    std::map<int, std::string> fonts;
+    std::vector<TMCOLOR> colors;
+    int default_font = 0;
     std::vector<group> groups;
     std::function<void(char32_t, const rtf_style&)> sink;
     int font = -1;  // whose name is being read; its number may come first
@@ -204,15 +211,19 @@ private:
         }
         if (my_iscntrl(c) && c != '\t' && c != '\n') return;
         const group& now = groups.back();
-        if (now.kind == TEXT) sink(c, now.style);
+        if (now.kind == TEXT) {
+            rtf_style style = now.style;
+            if (style.font < 0) style.font = default_font;
+            sink(c, style);
+        }
         if (now.kind == COLOR_TABLE && c == ';') {
             colors.push_back(color & 0xFFFFFF);
             color = 0;
         }
-        if (now.kind == FONT_TABLE) font_name(c);
+        if (now.kind == FONT_TABLE) read_font_name(c);
     }
 
-    void font_name(char32_t c) {
+    void read_font_name(char32_t c) {
         if (!in_name) {
             if (font < 0) font = fonts.empty() ? 0 : fonts.rbegin()->first + 1;
             fonts[font].clear();
@@ -227,13 +238,6 @@ private:
     }
 };
 
-constexpr int DEFAULT_SIZE = 24;  // half points
-
-std::string font_name(const rtf_reader& rtf, int font) {
-    auto found = rtf.fonts.find(font < 0 ? rtf.default_font : font);
-    return found == rtf.fonts.end() ? "" : found->second;
-}
-
 }  // namespace
 
 rich_text rich_text_from_rtf(std::string_view rtf) {
@@ -243,16 +247,12 @@ rich_text rich_text_from_rtf(std::string_view rtf) {
     reader.read(rtf, [&](char32_t c, const rtf_style& style) {
         if (last != style) {
             last = style;
-            const int size =
-                std::clamp((style.size < 0 ? DEFAULT_SIZE : style.size) / 2, 1, LARGEST_TEXT);
-            const bool known = style.color >= 0 && style.color < int(reader.colors.size());
-            const std::string name = font_name(reader, style.font);
+            const int size = std::clamp(style.size / 2, 1, LARGEST_TEXT);
             text_run run{int(out.text.size()),
-                         {.font = name.empty() ? static_cast<unsigned short>(0)
-                                               : GetLocalFontIndex(name, size),
+                         {.font = GetLocalFontIndex(reader.font_name(style.font), size),
                           .size = size,
                           .face = static_cast<unsigned short>(style.face & 0xFFF),
-                          .color = known ? reader.colors[style.color] : NOIR,
+                          .color = reader.color_at(style.color),
                           .charset = 1}};
             run.level = style.face & FACE_RAISED ? 1 : style.face & FACE_LOWERED ? -1 : 0;
             out.runs.push_back(run);
@@ -282,11 +282,9 @@ std::string rtfConvert(std::string_view rtf, bool styles_only, std::string_view 
     if (runs.empty()) return out;
     std::string separator = styles_only ? "" : "\n";
     for (const auto& [start, style] : runs) {
-        const bool known = style.color >= 0 && style.color < int(reader.colors.size());
-        out += separator + "p: " + std::to_string(start) + ", " + font_name(reader, style.font) +
-               ", S: " + std::to_string((style.size < 0 ? DEFAULT_SIZE : style.size) / 2) +
-               ", C: " +
-               std::to_string(known ? TMCOLORTOINDHEXCOLOR(reader.colors[style.color]) : 40) +
+        out += separator + "p: " + std::to_string(start) + ", " + reader.font_name(style.font) +
+               ", S: " + std::to_string(style.size / 2) +
+               ", C: " + std::to_string(TMCOLORTOINDHEXCOLOR(reader.color_at(style.color))) +
                ", Fa: " + std::to_string(style.face);
         separator = ", ";
     }

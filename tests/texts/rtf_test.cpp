@@ -56,5 +56,7 @@ TEST(Rtf, ListsStyleRuns) {
     EXPECT_EQ(rtfConvert(rtf, false, "abcd"), "abcd\n" + runs);
     EXPECT_EQ(rtfConvert(rtf, true, "abcd"), runs);
     EXPECT_NE(rtfConvert(R"({\rtf1 a\par\b b})", true, "a\r\nb").find("p: 3"), std::string::npos);
+    EXPECT_EQ(rtfConvert(R"({\rtf1\deff2{\fonttbl{\f2 Arial;}}a\f2\fs24 b})", true, "ab"),
+              "p: 0, Arial, S: 12, C: 40, Fa: 0\n");  // one style, said twice
     EXPECT_EQ(rtfConvert("{}", false, ""), "");
 }
