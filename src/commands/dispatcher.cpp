@@ -140,8 +140,16 @@ void quit() {
 
 // Edit.
 
+bool building() {
+    return build.default_const &&
+           !(build.info->constituents.empty() && choice.stack_de_construction.empty());
+}
+
+// In the middle of a construction it takes back what was chosen for it, and no more.
 void undo() {
+    const bool only_that = building();
     choix_menu(0);
+    if (only_that) return;
     const bool undone = view.undo_affichee;
     Undo1();
     view.undo_affichee = !undone;
@@ -236,7 +244,7 @@ bool with_changed_file() {
     return with_figure() && build.info->has_file && build.info->modified;
 }
 bool with_undo() {
-    return with_figure() && build.info->undo_copy;
+    return with_figure() && (build.info->undo_copy || building());
 }
 bool with_number() {
     return with_figure() && selected_number();
@@ -302,8 +310,7 @@ void update_mouse_modifiers(unsigned short what) {
         windows.pulldownmenuwindow->sendMessage(WM_CLOSE, 0, 0);
     if (what != EV_MOVE) mouse.mouse_is_down = what == EV_PRESS;
     if (!with_figure()) return;
-    const bool building = build.default_const && !build.info->constituents.empty();
-    if (sys->modifierKeyDown(MOD_COMMAND) && !building)
+    if (sys->modifierKeyDown(MOD_COMMAND) && !building())
         sys->my_setcursor(mouse.mouse_is_down ? mouse.cursor_grab_hand : mouse.cursor_hand);
     else if (mouse.cursor_current == mouse.cursor_hand)
         pointer.change_cursor_string = true;
