@@ -13,8 +13,11 @@
 #include "files/macro_files.h"
 #include "files/menu_files.h"
 #include "files/state.h"
+#include "files/web_page.h"
 #include "platform/alerts.h"
 #include "platform/figure_view.h"
+#include "platform/system.h"
+#include "rendering/device.h"
 #include "rendering/images.h"
 
 #include <sys/stat.h>
@@ -82,7 +85,7 @@ bool to_file_octets(save_mode mode, const construct_class* macro, const std::str
     if (mode == SAVE_MODE_MACRO)
         return files.file_format == SAVE_OLD_TEXT ? mise_a_plat_macro_tirvaZev(written)
                                                   : mise_a_plat_macro(written);
-    return figure_to_file_octets(path);
+    return mode == SAVE_MODE_HTML ? mise_a_plat_figure(path) : figure_to_file_octets(path);
 }
 
 }  // namespace
@@ -98,23 +101,26 @@ bool OpenNewOrExistFile(const std::string& path) {
 
 bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro,
                 const std::string& path) {
-    if (is_read_only(path)) {
+    const bool page = mode == SAVE_MODE_HTML;
+    const std::string text_path = page ? beside_page(path, ".fig") : path;
+    if (is_read_only(path) || is_read_only(text_path)) {
         ShowMessage("File is read only.");
         return false;
     }
     bool figure = mode != SAVE_MODE_MACRO && mode != SAVE_MODE_MENUS;
     current_figure_guard current(figure && view ? view->info() : build.info);
-    if (!to_file_octets(mode, macro, path) || files.file_octets.empty()) {
+    if (!to_file_octets(mode, macro, text_path) || files.file_octets.empty()) {
         ShowMessage(filewritefailedstr);
         return false;
     }
-    bool text = files.file_format == SAVE_FIGURE || files.file_format == SAVE_SITUATION;
+    bool text = page || files.file_format == SAVE_FIGURE || files.file_format == SAVE_SITUATION;
     bool saved =
-        (!figure || !text || !build.info->images_beside || save_associated_bitmaps(path)) &&
-        write_file(path, files.file_octets);
+        (!figure || !text || !build.info->images_beside || save_associated_bitmaps(text_path)) &&
+        write_file(text_path, files.file_octets) &&
+        (!page || write_web_page(path, *view->getStaticDisplayDevice()->picture));
     files.file_octets.clear();
     if (!saved) ShowMessage(filewritefailedstr);
-    if (saved && figure && text) _undo_dirty(build.info);
+    if (saved && figure && text && !page) _undo_dirty(build.info);  // its own file is as it was
     return saved;
 }
 
@@ -126,6 +132,10 @@ int save_modif_figure(TMFigureView* view) {
     int answer = CautionAlert(files.session_ending ? ALERT_OK_NO : ALERT_OK_NO_CANCEL,
                               SavetheFigstr + info->name + BeforeClosingstr);
     return answer == 1 && !info->has_file ? -1 : answer;
+}
+
+bool validate_password(const std::string& password) {
+    return password != "__sealed_entirely__" && sys->askPassword(passworddlg_str) == password;
 }
 
 bool current_figure_has_spring() {

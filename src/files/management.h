@@ -11,10 +11,9 @@ namespace tirva {
 // What is saved.
 enum save_mode {
     SAVE_MODE_FIGURE,
-    SAVE_MODE_EXPORT,
     SAVE_MODE_MACRO,
     SAVE_MODE_MENUS,
-    SAVE_MODE_HTML
+    SAVE_MODE_HTML  // a page; the figure and its picture lie beside it
 };
 
 // Loads a file into files.file_octets.
@@ -28,6 +27,10 @@ enum save_mode {
 // Before a changed figure is closed: 3 it isn't changed, 1 save it, -1 save it under a name still
 // to be asked for, 0 don't save, 2 don't close.
 int save_modif_figure(TMFigureView* view);
+
+// Asks for the password of a figure or macro: true when it is typed. What is sealed opens to
+// nobody, also not to who types what files write for it.
+bool validate_password(const std::string& password);
 
 bool current_figure_has_spring();
 bool current_figure_has_bitmap();

@@ -2,6 +2,8 @@
 
 #include "base/files.h"
 #include "base/screen.h"
+#include "figure/store.h"
+#include "files/management.h"
 #include "support/figure_in_a_page.h"
 
 #include <filesystem>
@@ -62,6 +64,18 @@ TEST_F(Documents, AreSavedUnderNamesOfFigures) {
         EXPECT_TRUE(page->document()->saveDocumentAs());
     }
     EXPECT_TRUE(read_file(folder / "figure.fig"));
+}
+
+TEST_F(Documents, GoOnAWebPage) {
+    _do_dirty(page->figureView()->info());
+    const std::string path = folder / "a<b #1%2.html";
+    ASSERT_TRUE(SaveToFile(page->figureView(), SAVE_MODE_HTML, nullptr, path));
+    EXPECT_TRUE(read_file(folder / "a<b #1%2.fig")->starts_with("Figure Tirva"));
+    EXPECT_TRUE(read_file(folder / "a<b #1%2.png")->starts_with("\x89PNG"));
+    const std::string html = read_file(path).value();
+    EXPECT_NE(html.find("<title>a&#60;b #1%2</title>"), std::string::npos);
+    EXPECT_NE(html.find("data=\"./a%3Cb%20%231%252.fig\""), std::string::npos);
+    EXPECT_TRUE(page->modified());
 }
 
 // Its figure would have nothing to build on and could not be saved.

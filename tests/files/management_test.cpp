@@ -30,9 +30,11 @@ struct flat_image : TMUniversalBitmap {
 
 struct answering_system : System {
     int answer = 1, alerts = 0;
+    std::optional<std::string> typed;
     std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& bytes) override {
         return std::make_shared<flat_image>(bytes);
     }
+    std::optional<std::string> askPassword(const std::string&) override { return typed; }
     int CautionAlert(int, const std::string&) override {
         alerts++;
         return answer;
@@ -102,6 +104,14 @@ TEST_F(Management, AsksBeforeAChangedFigureIsClosed) {
         system.answer = answer;
         EXPECT_EQ(save_modif_figure(nullptr), answer);
     }
+}
+
+TEST_F(Management, SealedFiguresHaveNoPassword) {
+    EXPECT_FALSE(validate_password("open"));
+    system.typed = "open";
+    EXPECT_TRUE(validate_password("open"));
+    system.typed = "__sealed_entirely__";
+    EXPECT_FALSE(validate_password("__sealed_entirely__"));
 }
 
 TEST(Paths, FileNames) {
