@@ -331,9 +331,9 @@ void Bar::chooseIconSize(QPoint global) {
     const QWidget* view = front_widget();
     if (!view) return;
     const QPoint where = view->mapFromGlobal(global);
-    std::vector<popup_item> sizes(2);
-    sizes[0].id = 16, sizes[0].text = iconesmallsizestr;
-    sizes[1].id = 32, sizes[1].text = iconebigsizestr;
+    const std::vector<popup_item> sizes{
+        {.id = 16, .text = iconesmallsizestr, .checked = bars.toolIconSize == 16},
+        {.id = 32, .text = iconebigsizestr, .checked = bars.toolIconSize == 32}};
     const int size = my_trackpopupmenu(sizes, {where.x(), where.y()});
     if (!size || size == bars.toolIconSize) return;
     bars.toolIconSize = size;
