@@ -41,7 +41,8 @@ void forget_objects() {
         list->clear();
     for (object** slot :
          {&pointer.parents_of, &pointer.object_pointed_in_a_text, &choice.object_to_redefine,
-          &tool.param_color_object, &calc.change_calcul, &drag.obj_move, &drag.placed_text})
+          &tool.param_color_object, &calc.change_calcul, &drag.obj_move, &drag.placed_text,
+          &drag.animate_charact.obj, &drag.animate_charact.spring})
         *slot = nullptr;
     drag.objmove.clear();
     choice.stack_de_construction.clear();

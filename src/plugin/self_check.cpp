@@ -90,7 +90,9 @@ struct Check {
         alive(drag.obj_move, "the drag");
         alive(drag.placed_text, "the drag");
         for (const object* moved : drag.selection_deplace) alive(moved, "the drag");
-        for (const animation& a : drag.objmove) {
+        std::vector<animation> animations = drag.objmove;
+        animations.push_back(drag.animate_charact);
+        for (const animation& a : animations) {
             alive(a.obj, "the animation");
             alive(a.spring, "the animation");
         }
