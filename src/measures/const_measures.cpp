@@ -253,9 +253,8 @@ void const_pt_coord(object* obj) {
     if (radius < EPSILON) return show_text(obj, undifinedstr);
     const double theta = angle(place);
     if (unit >> 5 != UNIT_ANGLE || value.info.rayon == theta) {
-        constexpr unsigned char units[] = {3, 1, 2, 0};
         const int kind = obj->math_info.typeunite();
-        unit = UNIT_ANGLE << 5 | units[kind < 4 ? kind : 0];
+        unit = UNIT_ANGLE << 5 | polar_units[kind < 4 ? kind : 0];
     }
     copy_val_str_calcul(theta, obj, false);
 }

@@ -80,7 +80,9 @@ void convert_number(object* number, unsigned char unit) {
     number->settings.unite = unit;
     if (!same_family) value *= convert_ratio(number) / former;
     number->display_flags |= DISPLAY_KEEPS_VALUE;
-    if (number->construction == &classe_nombre) {  // files keep its digits alone
+    if (number->math_info.typeunite() && unit >> 5 == UNIT_ANGLE && (unit & 31) < 3)
+        number->math_info.typeunite(polar_units[unit & 31]);  // or it would come back
+    if (number->construction == &classe_nombre) {             // files keep its digits alone
         unsigned char& decimals = number->settings.nbre_decimales;
         const int whole = decimals_of(value / convert_ratio(number), unit >> 5 == UNIT_ANGLE);
         decimals = (decimals & 128) | (same_family ? whole : std::max(whole, decimals & 127));

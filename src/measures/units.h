@@ -8,6 +8,8 @@
 namespace tirva {
 
 inline constexpr const char* infinitestr = "∞";
+// The unit of angles for each kind of polar coordinates, and the kind for each unit.
+inline constexpr unsigned char polar_units[] = {3, 1, 2, 0};
 
 // Internal units in one of a unit: family << 5 | place in the family.
 double unit_factor(unsigned char unit);

@@ -137,6 +137,13 @@ TEST_F(Measures, Coordinates) {
     EXPECT_EQ(coordinate(p, 0, 1), "2,50");
     EXPECT_EQ(coordinate(p, 1, 1), "36,87 °");
     EXPECT_EQ(coordinate(origin, 0, 1), "0,00");
+    object* turn = make(classe_equation, {p, axes});
+    turn->math_info.format(1);
+    turn->math_info.typeunite(1);
+    const_obj(turn);
+    convert_number(turn, UNIT_ANGLE << 5 | 2);
+    const_obj(turn);
+    EXPECT_EQ(turn->text()->text, "40,97");
     EXPECT_EQ(coordinate(origin, 1, 1), "undefined");
     EXPECT_EQ(coordinate(far(-1, 0), 0, 0), "-∞");
     EXPECT_EQ(coordinate(far(-1, 0), 1, 0), "0,00");
