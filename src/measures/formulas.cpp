@@ -154,7 +154,7 @@ double unary(unsigned char code, double x) {
 }
 
 // C answers 1 for 0^0, for 1 to an infinite power and for any power of nothing.
-double power(double a, double b) {
+double raised(double a, double b) {
     const bool undetermined =
         b == 0 ? !std::isfinite(a) || a == 0 : std::abs(a) == 1 && !std::isfinite(b);
     return undetermined ? std::nan("") : std::pow(a + 0.0, b);
@@ -171,7 +171,7 @@ double binary(unsigned char code, double a, double b) {
         case DIVIDE:
             return quotient(a, b);
         case POWER:
-            return power(a, b);
+            return raised(a, b);
         case MIN:
             return a < b || std::isnan(a) ? a : b;
         default:
