@@ -105,7 +105,7 @@ void PluginView::setClip(const QRect& frame, const QRect& clip) {
     if (seen == rect())
         clearMask();
     else
-        setMask(QRegion(seen));
+        setMask(seen.isEmpty() ? QRect(-1, -1, 1, 1) : seen);  // an empty mask hides nothing
 }
 
 void PluginView::setStatusMessage(const QString& text) {

@@ -78,6 +78,18 @@ TEST_F(Documents, GoOnAWebPage) {
     EXPECT_TRUE(page->modified());
 }
 
+// Scrolled away in its page, a figure covers nothing of what is there.
+TEST_F(Documents, AreSeenWhereThePageShowsThem) {
+    const QRect frame(0, 0, 600, 500);
+    auto seen = [&](const QRect& clip) {
+        page->setClip(frame, clip);
+        return page->mask().isEmpty() ? frame : (page->mask() & frame).boundingRect();
+    };
+    EXPECT_EQ(seen({100, 50, 500, 450}), QRect(100, 50, 500, 450));
+    EXPECT_TRUE(seen({0, 0, 0, 0}).isEmpty());
+    EXPECT_EQ(seen(frame), frame);
+}
+
 // Its figure would have nothing to build on and could not be saved.
 TEST_F(Documents, NeedAnObject) {
     ASSERT_TRUE(write_file(folder / "a.fig", heading));
