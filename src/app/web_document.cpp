@@ -143,14 +143,18 @@ void PluginView::activate() {
     if (geoDoc) view->setCurrentView();
 }
 
-// The figure keeps Tab for itself: F6 leaves it.
+// The figure keeps Tab for itself: F6 leaves it. It gets the focus of a bar that was hidden.
 bool PluginView::focusNextPrevChild(bool next) {
+    if (!isVisible()) return QWidget::focusNextPrevChild(next);
     std::vector<QWidget*> stops{view, topBar};
     if (sideBar->isVisible()) stops.push_back(sideBar);
-    std::size_t now = 0;
-    for (std::size_t i = 0; i < stops.size(); ++i)
-        if (stops[i]->isAncestorOf(focusWidget())) now = i;
-    stops[(now + (next ? 1 : stops.size() - 1)) % stops.size()]->setFocus(Qt::TabFocusReason);
+    const QWidget* now = focusWidget();
+    for (std::size_t i = 0; i < stops.size(); ++i) {
+        if (stops[i] != now && !stops[i]->isAncestorOf(now)) continue;
+        stops[(i + (next ? 1 : stops.size() - 1)) % stops.size()]->setFocus(Qt::TabFocusReason);
+        return true;
+    }
+    view->setFocus();
     return true;
 }
 

@@ -109,7 +109,9 @@ TEST_F(PageWithBars, AnOpenListFollowsThePointerAlongTheBar) {
 TEST_F(PageWithBars, KeysReachEveryToolAndSettingAndLeadBack) {
     FigureView& figure = *page->figureView();
     figure.setFocus();
-    type({Qt::Key_F6, Qt::Key_Right, Qt::Key_Right, Qt::Key_Right, Qt::Key_Return});
+    type({Qt::Key_F6, Qt::Key_Right, Qt::Key_Right, Qt::Key_Right});
+    EXPECT_EQ(window.focusWidget()->accessibleName().toStdString(), classe_cercle.name);
+    type({Qt::Key_Return});
     EXPECT_EQ(build.default_const, &classe_cercle);
     EXPECT_EQ(window.focusWidget(), &figure);
 
