@@ -197,7 +197,7 @@ void const_number(object* obj) {
         for (char c : te->text) {
             if (c == lang.pt_decimal)
                 digits += '.';
-            else if ((c >= '0' && c <= '9') || c == '-')
+            else if ((c >= '0' && c <= '9') || c == '-' || c == 'E' || c == '+')
                 digits += c;
             else if (c != ' ' && c != lang.sep_milliers)
                 break;

@@ -17,10 +17,14 @@ namespace tirva {
 
 namespace {
 
+constexpr double LARGE = 1e10;  // from here on with an exponent
+
 // The fewest decimals that show a value whole. Angles turned into radians would never end.
 int decimals_of(double value, bool angle) {
     int count = 0;
-    for (double scaled = std::abs(value);
+    value = std::abs(value);
+    if (value >= LARGE) value /= std::pow(10, std::floor(std::log10(value)));
+    for (double scaled = value;
          count < 15 && std::abs(scaled - std::round(scaled)) > (angle ? 1e-6 : 1e-13) * scaled;
          scaled *= 10)
         ++count;
@@ -94,7 +98,7 @@ void convert_number(object* number, unsigned char unit) {
 
 std::string value_text(double value, int decimals) {
     char text[400];
-    const bool large = std::abs(value) >= 1e10;
+    const bool large = std::abs(value) >= LARGE;
     auto [end, error] =
         std::to_chars(text, text + sizeof text, value,
                       large ? std::chars_format::scientific : std::chars_format::fixed, decimals);

@@ -117,6 +117,14 @@ TEST_F(Measures, Units) {
         convert_number(five, static_cast<unsigned char>(u.unit));
         EXPECT_EQ(five->text()->text, u.text);
     }
+    object* far = number("1234567,8");
+    far->settings.nbre_decimales = 1;
+    convert_number(far, length_unit | 3);
+    convert_number(far, length_unit);
+    EXPECT_EQ(far->text()->text, "1,2345678E+12 mm");
+    far->display_flags &= ~DISPLAY_KEEPS_VALUE;
+    const_obj(far);
+    EXPECT_EQ(far->values[0].info.rayon, 1234567.8 * 1e5 * cm);
 }
 
 TEST_F(Measures, Coordinates) {
