@@ -209,10 +209,14 @@ QString Bar::name(const menu& m) const {
 
 // Keys.
 
+int Bar::focused() const {
+    const auto found = std::find(buttons.begin(), buttons.end(), focusWidget());
+    return found == buttons.end() ? -1 : int(found - buttons.begin());
+}
+
 void Bar::keyPressEvent(QKeyEvent* event) {
-    const auto focused = std::find(buttons.begin(), buttons.end(), focusWidget());
-    if (focused == buttons.end()) return event->ignore();
-    const int button = int(focused - buttons.begin()), key = event->key();
+    const int button = focused(), key = event->key();
+    if (button < 0) return event->ignore();
     const bool level = kind == TOOLS;
     if (key == (level ? Qt::Key_Right : Qt::Key_Down)) {
         step(button, 1);
@@ -223,17 +227,19 @@ void Bar::keyPressEvent(QKeyEvent* event) {
     } else if (key == Qt::Key_End) {
         step(int(buttons.size()), -1);
     } else if (key == (level ? Qt::Key_Down : Qt::Key_Right)) {
-        open(button);
-        list->pointAtCurrent();
+        openForKeys();
     } else if (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space) {
-        if (!opensAtOnce(*menus()[std::size_t(button)])) return take(button);
-        open(button);
-        list->pointAtCurrent();
+        opensAtOnce(*menus()[std::size_t(button)]) ? openForKeys() : take(button);
     } else if (key == Qt::Key_Escape) {
         if (QWidget* figure = front_widget()) figure->setFocus();
     } else {
         event->ignore();
     }
+}
+
+void Bar::openForKeys() {
+    open(focused());
+    list->pointAtCurrent();
 }
 
 // The help line speaks of the tool that Return would take.
@@ -294,6 +300,12 @@ void Bar::open(int button) {
             take(other);
         else if (!click && other != pressed)
             open(other);
+    };
+    list->beyond = [this, button](QPoint direction) {
+        const int by = kind == TOOLS ? direction.x() : direction.y();
+        if (!by) return;
+        step(button, by);
+        openForKeys();
     };
     list->done = [this, id](int cell) {
         list = nullptr;

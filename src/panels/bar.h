@@ -50,6 +50,8 @@ private:
     void arrange();
     void nameButtons();
     void step(int button, int by);
+    void openForKeys();
+    int focused() const;               // button, -1 for none
     int buttonAt(QPoint where) const;  // -1 for none
     bool enabled(const menu& m) const;
     bool in_force(const menu& m) const;

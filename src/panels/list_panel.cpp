@@ -191,7 +191,10 @@ void ListPanel::step(QPoint direction) {
         nearest = int(i);
         least = cost;
     }
-    point(nearest);
+    if (nearest != under)
+        point(nearest);
+    else if (const auto tell = beyond)
+        tell(direction);
 }
 
 void ListPanel::pointAtCurrent() {

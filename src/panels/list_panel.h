@@ -44,7 +44,8 @@ public:
     std::function<void(int cell)> done;     // called once; -1 when nothing is chosen
     std::function<void(int cell)> hovered;  // another cell is under the pointer, or none
     std::function<void(QPoint global, bool click)>
-        outside;  // the pointer elsewhere; a click closes
+        outside;                                   // the pointer elsewhere; a click closes
+    std::function<void(QPoint direction)> beyond;  // an arrow key that leads to no cell
 
     std::intptr_t sendMessage(unsigned message, std::intptr_t, std::intptr_t) override;
 

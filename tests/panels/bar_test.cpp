@@ -118,12 +118,15 @@ TEST_F(PageWithBars, KeysReachEveryToolAndSettingAndLeadBack) {
     type({Qt::Key_F6, Qt::Key_Left, Qt::Key_Down, Qt::Key_Up, Qt::Key_Return});
     EXPECT_EQ(build.default_const, &classe_polyreg) << "from the first tool to the last";
 
+    type({Qt::Key_F6, Qt::Key_Down, Qt::Key_Right, Qt::Key_Return});
+    EXPECT_EQ(build.default_const, &classe_cercle) << "from list to list";
+
     type({Qt::Key_F6, Qt::Key_End, Qt::Key_Down, Qt::Key_Escape});
     EXPECT_FALSE(tools.openList());
     EXPECT_TRUE(tools.isAncestorOf(window.focusWidget()));
     type({Qt::Key_Escape});
     EXPECT_EQ(window.focusWidget(), &figure);
-    EXPECT_EQ(build.default_const, &classe_polyreg);
+    EXPECT_EQ(build.default_const, &classe_cercle);
 
     type({Qt::Key_F6, Qt::Key_Tab, Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Down});
     type({Qt::Key_Right, Qt::Key_Right, Qt::Key_Return});
