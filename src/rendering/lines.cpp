@@ -8,6 +8,7 @@
 #include "rendering/layers_state.h"
 #include "rendering/pixels.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <limits>
@@ -133,6 +134,32 @@ void strokes(DisplayDevice* device, std::span<const stroke> sides, TMCOLOR colou
     }
 }
 
+// The part of a polygon near an area. Filling takes time by the rows, seen or not, and fails when a
+// corner is too far away.
+std::vector<RPoint> polygon_near(const TMRECT& area, std::span<const RPoint> corners) {
+    constexpr int margin =
+        1000;  // keeps the cut edges and what rounding does to others out of sight
+    std::vector<RPoint> left(corners.begin(), corners.end());
+    for (int side = 0; side < 4; ++side) {
+        auto depth = [&](RPoint p) {
+            return margin + (side == 0   ? p.x - area.left
+                             : side == 1 ? area.right - p.x
+                             : side == 2 ? p.y - area.top
+                                         : area.bottom - p.y);
+        };
+        if (std::ranges::all_of(left, [&](RPoint p) { return depth(p) >= 0; })) continue;
+        std::vector<RPoint> kept;
+        for (std::size_t i = 0; i < left.size(); ++i) {
+            const RPoint a = left[i], b = left[(i + 1) % left.size()];
+            const double from = depth(a), to = depth(b);
+            if (from >= 0) kept.push_back(a);
+            if ((from < 0) != (to < 0)) kept.push_back(a + from / (from - to) * (b - a));
+        }
+        left = std::move(kept);
+    }
+    return left;
+}
+
 }  // namespace
 
 void dess_droite(DisplayDevice* device, double x1, double y1, double x2, double y2, TMCOLOR colour,
@@ -185,7 +212,9 @@ void fill_polygon(DisplayDevice* device, std::span<const RPoint> corners, TMCOLO
     if (!device->dc) return;
     std::vector<TMPOINT> places;
     places.reserve(corners.size());
-    for (auto& p : corners) places.push_back(device_point(device, p.x, p.y));
+    for (RPoint p : polygon_near(device->portRect, corners))
+        places.push_back(device_point(device, p.x, p.y));
+    if (places.empty()) return;
     FillPolygonTMColor(*device->dc, places, colour, opaque);
     layers.offscreenhaschanged = true;
 }

@@ -102,6 +102,14 @@ TEST(Lines, PensDrawTheSamePlaces) {
     EXPECT_EQ(zoomed.text(), "........\n........\n########\n########\n");
 }
 
+// A corner that is nearly at infinity stopped the program for seconds.
+TEST(Lines, PolygonsAreFilledHoweverFarTheyReach) {
+    SmallDevice device(8, 4, false);
+    const RPoint corners[] = {{2, -5}, {5, -5}, {5, 1e9}, {2, 1e9}};
+    fill_polygon(&device, corners, NOIR, true);
+    EXPECT_EQ(device.text(), "..####..\n..####..\n..####..\n..####..\n");
+}
+
 TEST(Lines, HighlightsAreDashesOverWhite) {
     SmallDevice device(12, 3, false);
     PaintBitmapDD(&device, GRIS);
