@@ -273,7 +273,10 @@ void read_run_info(text_cursor& in, TErec& text) {
         in.skip(", \r\n");
         if (!in.begins("p:")) in.at = end;
     }
-    if (!entries.empty()) text.style = entries[0].style;
+    if (!entries.empty())
+        text.style = entries[0].style;
+    else if (text.style.size == 0)
+        text.style = {.font = GetLocalFontIndex("Arial", 12), .size = 12, .charset = 1};
     text.style.face &= 0xFFF;
     text.style_origin = STYLE_RUNS;
     if (!reading.file_OS_MAC) text.style_platform = FRAME_FITS_HEIGHT;

@@ -255,7 +255,9 @@ rich_text rich_text_from_rtf(std::string_view rtf) {
                           .color = reader.color_at(style.color),
                           .charset = 1}};
             run.level = style.face & FACE_RAISED ? 1 : style.face & FACE_LOWERED ? -1 : 0;
-            out.runs.push_back(run);
+            if (out.runs.empty() || out.runs.back().style != run.style ||
+                out.runs.back().level != run.level)
+                out.runs.push_back(run);
         }
         if (c == '\n')
             out.text += "\r\n";
