@@ -61,7 +61,7 @@ RPoint nearest_place(const object* obj, int axis, RPoint from) {
     switch (obj->type->number) {
         case TYPE_LINE:
         case TYPE_AXES:
-            direction = at(value_of(obj, axis == 2 ? 2 : 1));
+            direction = at(value_of(obj, is_type(obj, TYPE_AXES) && axis == 2 ? 2 : 1));
             break;
         case TYPE_CIRCLE: {
             const RPoint d = from - through;

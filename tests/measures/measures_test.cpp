@@ -5,6 +5,8 @@
 #include "measures/state.h"
 #include "measures/units.h"
 #include "support/figure_fixture.h"
+#include "tools/included_numbers.h"
+#include "tools/state.h"
 
 #include <numbers>
 
@@ -185,6 +187,27 @@ TEST_F(Measures, Points_placed_by_a_number) {
         EXPECT_NEAR(c.made->values[0].v / cm, -c.y, 1e-9) << c.name;
     }
     EXPECT_TRUE(placed({{none}, {number("3")}}, 3)->flags & FLAG_UNDEFINED);
+}
+
+TEST_F(Measures, Distances_stand_halfway) {
+    object *p = at_cm(4, 4), *line = make(classe_droite, {at_cm(-3, 0), at_cm(-1, 0)}, 1),
+           *circle = make(classe_cercle, {at_cm(0, 4), at_cm(0, 6)}, 1);
+    const struct {
+        const char* name;
+        dyn_array_object parents;
+        double x, y;
+    } cases[] = {{"point", {{p}, {at_cm(0, 2)}}, 2, 3},
+                 {"line, chosen first", {{line}, {p}}, 4, 2},
+                 {"circle", {{p}, {circle}}, 3, 4},
+                 {"second axis", {{p}, {ind2ptr(2), PART_AXIS_Y}}, 2, 4}};
+    for (const auto& c : cases) {
+        build.info->constituents = c.parents;
+        adjust_measure_position(&classe_length, 1);
+        EXPECT_EQ(std::pair(choice.text_left, choice.text_top),
+                  std::pair(int(c.x * cm), int(-c.y * cm)))
+            << c.name;
+    }
+    build.info->constituents.clear();
 }
 
 TEST_F(Measures, Properties) {
