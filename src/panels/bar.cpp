@@ -393,12 +393,14 @@ void Bar::paintButton(QPainter& painter, int button) const {
                                          has_colors(m) ? std::optional(m.color) : std::nullopt));
 
     // A list is there: it opens downwards or to the right.
-    const QPoint tip = place.bottomRight() - QPoint(2, 2);
+    const int t = icon_size > 16 ? 3 : 2;
+    const QPoint tip = place.bottomRight() - QPoint(t, t) / 2;
     painter.setPen(Qt::NoPen);
     painter.setBrush(mix(ground, ink, 0.65));
     painter.drawPolygon(
-        kind == TOOLS ? QPolygon({tip + QPoint(-6, -3), tip + QPoint(0, -3), tip - QPoint(3, 0)})
-                      : QPolygon({tip + QPoint(-3, -6), tip + QPoint(-3, 0), tip - QPoint(0, 3)}));
+        kind == TOOLS
+            ? QPolygon({tip + QPoint(-2 * t, -t), tip + QPoint(0, -t), tip - QPoint(t, 0)})
+            : QPolygon({tip + QPoint(-t, -2 * t), tip + QPoint(-t, 0), tip - QPoint(0, t)}));
     painter.setOpacity(1);
     if (!buttons[std::size_t(button)]->hasFocus()) return;
     painter.setPen(QPen(palette().color(QPalette::Highlight), 2));
