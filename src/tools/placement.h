@@ -7,6 +7,8 @@
 
 namespace tirva {
 
+constexpr int SMALLEST_BUTTON = 5;  // pixels each way
+
 // Answers 0, as a handler does that waits for the click. Width and height of the frame shown.
 inline signed char await_placement(short method, int width, int height) {
     choice.text_en_cours = true;

@@ -10,6 +10,7 @@
 #include "rendering/layers_state.h"
 #include "rendering/marks.h"
 #include "rendering/pixels.h"
+#include "tools/placement.h"
 #include "tools/preview_strokes.h"
 #include "tools/state.h"
 
@@ -99,10 +100,9 @@ void fil_prop(TMPOINT* pointer) {
 
 void fil_button(TMPOINT* pointer) {
     if (!choice.text_en_cours) return set_default(0, at(*pointer));
-    constexpr int smallest = 5;
     const int left = to_int(build.val_default[0].h), top = to_int(build.val_default[0].v);
-    const TMPOINT corner{std::max(left + smallest, pointer->x),
-                         std::max(top + smallest, pointer->y)};
+    const TMPOINT corner{std::max(left + SMALLEST_BUTTON, pointer->x),
+                         std::max(top + SMALLEST_BUTTON, pointer->y)};
     set_default(1, at(corner));
     show_frame({left, top, corner.x, corner.y});
 }

@@ -291,6 +291,12 @@ signed char select_button(short* method, object** made) {
     if (is_placement(method, made)) {
         constituents().clear();
         choice.restitue_bouton_enfonce = false;
+        // A double click sets no size.
+        if (std::max(choice.text_right - choice.text_left, choice.text_bottom - choice.text_top) <=
+            SMALLEST_BUTTON) {
+            choice.text_right = choice.text_left + 100;
+            choice.text_bottom = choice.text_top + 20;
+        }
         return 1;
     }
     filters.mask_object = false;

@@ -179,6 +179,14 @@ TEST_F(Handlers, LociNeedAPathAndAWay) {
     EXPECT_TRUE(figure->constituents.empty());
 }
 
+TEST_F(Handlers, ADoubleClickMakesAButtonOfUsualSize) {
+    take(&classe_button);
+    click(250, 200);
+    const auto& size = click(250, 200)->text()->size;
+    EXPECT_EQ(size.width, 100);
+    EXPECT_EQ(size.height, 20);
+}
+
 TEST_F(Handlers, ButtonsHideWhatIsGivenToThem) {
     object* s = segment(20, 100, 180, 100);
     take(&classe_button);
