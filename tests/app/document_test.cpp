@@ -5,16 +5,13 @@
 #include "figure/store.h"
 #include "files/management.h"
 #include "support/figure_in_a_page.h"
-
-#include <filesystem>
+#include "support/temporary_folder.h"
 
 namespace tirva {
 namespace {
 
 struct Documents : FigureInAPage {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / "tirva_documents";
-    Documents() { std::filesystem::create_directory(folder); }
-    ~Documents() override { std::filesystem::remove_all(folder); }
+    temporary_folder folder;
 
     std::string saved() {
         EXPECT_TRUE(page->save(folder / "saved.fig"));

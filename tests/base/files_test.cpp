@@ -1,5 +1,7 @@
 #include "base/files.h"
 
+#include "support/temporary_folder.h"
+
 #include <gtest/gtest.h>
 
 #include <sys/stat.h>
@@ -12,9 +14,7 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Files : testing::Test {
-    fs::path folder = fs::temp_directory_path() / ("tirva_files_" + std::to_string(getpid()));
-    Files() { fs::create_directories(folder); }
-    ~Files() override { fs::remove_all(folder); }
+    temporary_folder folder;
     std::size_t entries() const {
         return std::size_t(std::distance(fs::directory_iterator(folder), fs::directory_iterator()));
     }

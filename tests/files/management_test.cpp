@@ -6,10 +6,9 @@
 #include "platform/messages.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
+#include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace tirva {
 namespace {
@@ -43,15 +42,9 @@ struct answering_system : System {
 
 struct Management : FigureTest {
     answering_system system;
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / "tirva_management";
-    Management() {
-        std::filesystem::create_directory(folder);
-        sys = &system;
-    }
-    ~Management() override {
-        sys = &no_system;
-        std::filesystem::remove_all(folder);
-    }
+    temporary_folder folder;
+    Management() { sys = &system; }
+    ~Management() override { sys = &no_system; }
 };
 
 TEST_F(Management, AFailedSaveSaysSoAndLosesNothing) {
