@@ -406,10 +406,10 @@ bool read_figure_fromStr(std::string_view text, const std::string& path) {
 bool read_situation_fromStr(std::string_view text, const std::string& path) {
     if (which_file_type(text) != FILE_SITUATION) return false;
     update_settings();
-    std::size_t menus = std::min(text.find(menu_keyword), text.find(macro_keyword));
+    std::size_t menus = text.find(menu_keyword);
     std::size_t figure = text.find(figure_keyword, std::min(menus, text.size()));
     if (figure == std::string_view::npos) return false;
-    text_cursor in{text.substr(0, figure), menus};
+    text_cursor in{text.substr(0, figure), std::min(menus, text.find(macro_keyword))};
     if (in.take(menu_keyword)) in.skip("\r\n");
     bool whole = read_menu_fromStr(in.rest());
     return read_figure_fromStr(text.substr(figure), path) && whole;

@@ -353,6 +353,8 @@ construct_class* define_macro(bool (*give_name)(construct_class&)) {
             auto macro = new_macro();
             if (give_name(*macro)) {
                 macro->name_us = macro->name;
+                // In files the last comma stands between both names.
+                std::replace(macro->short_name.begin(), macro->short_name.end(), ',', ' ');
                 made = register_macro(macro, definition.build_method());
                 do_dirty_opened_situation_file();
                 info.initial_objects.clear();

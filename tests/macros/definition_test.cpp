@@ -98,6 +98,30 @@ TEST_F(Macros, AreKnownAgain) {
     lang.pt_decimal = '.';
 }
 
+TEST_F(Macros, KeepTheirWordsInFiles) {
+    init_operations();
+    load_menu();
+    static const std::string help = "Hélp \"α\"\r\nFigure description:\r\n$1$";
+    object *a = point(0, 0), *b = point(100, 0);
+    figure->initial_objects = {{a}, {b}};
+    figure->final_objects = {{make(classe_milieu, {a, b})}};
+    construct_class* macro = define_macro([](construct_class& named) {
+        named.name = "Half, or so";
+        named.short_name = "é,1";
+        named.help_text = help;
+        return true;
+    });
+    ASSERT_TRUE(macro);
+    ASSERT_TRUE(mise_a_plat_situation());
+    const std::string text = files.file_octets;
+    supprime_construction(macro);
+    ASSERT_TRUE(read_situation_fromStr(text, ""));
+    const construct_class& read = *build.Tclasse.back();
+    EXPECT_EQ(read.name, "Half, or so");
+    EXPECT_EQ(read.short_name, "é 1") << "a comma would end the other name";
+    EXPECT_EQ(read.help_text, help);
+}
+
 // A menus file brings the macro it means, though another one has that name here.
 TEST_F(Macros, MenusOfferTheirOwn) {
     init_operations();
