@@ -151,7 +151,9 @@ void apply_entries(const std::vector<style_entry>& entries, TErec& text) {
             (text.source.runs.empty() || run.start > text.source.runs.back().start))
             text.source.runs.push_back(run);
     }
-    if (!text.source.runs.empty()) text.source.runs[0].start = 0;
+    if (text.source.runs.empty()) return;
+    text.source.runs[0].start = 0;
+    text.style = text.source.runs[0].style;
 }
 
 // The package holds an RTF text between other data.
