@@ -85,6 +85,24 @@ struct Style : QProxyStyle {
     }
 };
 
+// For the title bar and the desktop: a triangle and its circle.
+QIcon icon() {
+    QPixmap picture(128, 128);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QPolygonF corners{{QPointF(43, 17), QPointF(15, 82), QPointF(113, 82)}};
+    painter.setBrush(Qt::white);
+    painter.setPen(QPen(QColor(0x4169E1), 9));
+    painter.drawEllipse(QPointF(64, 64), 52, 52);
+    painter.setPen(QPen(QColor(0x404040), 7));
+    painter.drawPolygon(corners);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor(0xDC143C));
+    for (const QPointF& corner : corners) painter.drawEllipse(corner, 11, 11);
+    return picture;
+}
+
 class Window : public QMainWindow {
 public:
     Window() {
@@ -211,6 +229,7 @@ const TirvaHost host = {
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
     QApplication::setStyle(new Style);
+    QApplication::setWindowIcon(icon());
     std::setlocale(LC_NUMERIC, "C");  // the application took the user's
     QApplication::setOrganizationName("Tirva");
     QApplication::setApplicationName("Tirva");
