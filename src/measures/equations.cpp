@@ -113,15 +113,16 @@ void shift(polynomial& p, RPoint by) {
 
 // The curve of lowest degree that runs through all points; degree 0 when there is none. Any smooth
 // curve comes near to one of high degree, but then each degree does a little better than the one
-// before. The right one is far better at once.
+// before. The right one is far better at once. What nobody could tell from a line or a conic passes
+// for one, since the coefficients of its own equation would be lost in rounding.
 polynomial through(const std::vector<RPoint>& points) {
-    constexpr double FAR_BETTER = 1e-7;
+    constexpr double FAR_BETTER = 1e-7, UNSEEN = 1e-4;
     RPoint centre;
     for (RPoint q : points) centre = centre + q / double(points.size());
     double size = 0;
     for (RPoint q : points) size = std::max(size, norm(q - centre));
     if (!(size > NOTHING)) return {};
-    polynomial p;
+    polynomial p, close;
     double before = 1;
     while (p.degree < HIGHEST && before > FAR_BETTER) {
         ++p.degree;
@@ -136,15 +137,18 @@ polynomial through(const std::vector<RPoint>& points) {
         if (points.size() < 3 * columns.size() / 2) break;
         std::vector<double> found;
         const double off = null_combination(columns, found) / std::sqrt(double(points.size()));
-        if (off < FAR_BETTER * before) {
+        const bool exact = off < FAR_BETTER * before;
+        if (exact || (off < UNSEEN && p.degree <= 2 && !close.degree)) {
+            close = p;
             std::size_t place = 0;
-            p.each_term([&](int i, int j) { p.c[i][j] = found[place++] / std::pow(size, i + j); });
-            shift(p, centre);
-            return p;
+            p.each_term(
+                [&](int i, int j) { close.c[i][j] = found[place++] / std::pow(size, i + j); });
+            shift(close, centre);
         }
+        if (exact) break;
         before = off;
     }
-    return {};
+    return close;
 }
 
 polynomial curve_of_locus(object* locus, const frame& f) {

@@ -93,6 +93,11 @@ TEST_F(Equations, Loci) {
     envelope->math_info.envelop(1);
     EXPECT_EQ(equation(envelope, 0), "x² + 1,33y² - x - 0,75 = 0");
 
+    // Of the fourth degree, and hardly to be told from a circle.
+    object* tangent = make(classe_perpendiculaire, {driver, make(classe_droite, {o, driver}, 1)});
+    EXPECT_EQ(equation(locus(driver, make(classe_symetriquedr, {at_cm(0.03, 0), tangent})), 0),
+              "x² + y² + 0,06x - 16,00 = 0");
+
     // A point that turns by its driving point's abscissa: the middle describes a cycloid.
     defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite = UNIT_ANGLE << 5;
     object* path = make(classe_segment, {o, at_cm(7, 0)});
