@@ -186,7 +186,7 @@ void ListPanel::step(QPoint direction) {
         const QPoint off = centre(int(i)) - centre(under);
         const int along = QPoint::dotProduct(off, direction);
         const int across = std::abs(QPoint::dotProduct(off, direction.transposed()));
-        const int cost = along > 0 ? 2 * along + across : 100000 + along + 10 * across;
+        const int cost = along > 0 ? along + across : 100000 + along + 10 * across;
         if (!along || !cells[i].enabled || cost >= least) continue;
         nearest = int(i);
         least = cost;
