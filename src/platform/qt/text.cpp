@@ -9,43 +9,45 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace tirva {
 
 namespace {
-
-// What stands for the faces that figures name, whatever else is installed.
-struct face_name {
-    const char *asked, *drawn;
-};
-constexpr face_name faces[] = {
-    {"", "Liberation Sans"},
-    {"Arial", "Liberation Sans"},
-    {"Helvetica", "Liberation Sans"},
-    {"Lucida Grande", "Liberation Sans"},
-    {"MS Sans Serif", "Liberation Sans"},
-    {"Modern", "Liberation Sans"},
-    {"Symbol", "Liberation Sans"},
-    {"System", "Liberation Sans"},
-    {"Times New Roman", "Liberation Serif"},
-    {"Times", "Liberation Serif"},
-    {"Garamond", "Liberation Serif"},
-    {"Courier New", "Liberation Mono"},
-    {"Courier", "Liberation Mono"},
-};
 
 // Texts come from outside. Laying out takes time by the square of both.
 constexpr std::size_t MOST_STYLES = 2000;
 constexpr int LONGEST_WORD = 1000;
 
 QString family(const std::string& name) {
-    for (auto& face : faces)
-        if (name == face.asked) return face.drawn;
-    auto asked = QString::fromStdString(name);
-    return QFontDatabase::hasFamily(asked) ? asked
-           : name.starts_with("Times")     ? "Liberation Serif"
-           : name.starts_with("Courier")   ? "Liberation Mono"
-                                           : faces[0].drawn;
+    static const QString sans = "Liberation Sans", serif = "Liberation Serif",
+                         mono = "Liberation Mono";
+    // What stands for the faces that figures name, whatever else is installed. Others are added:
+    // asking which are there takes long.
+    static std::map<std::string, QString> families = {
+        {"", sans},
+        {"Arial", sans},
+        {"Helvetica", sans},
+        {"Lucida Grande", sans},
+        {"MS Sans Serif", sans},
+        {"Modern", sans},
+        {"Symbol", sans},
+        {"System", sans},
+        {"Times New Roman", serif},
+        {"Times", serif},
+        {"Garamond", serif},
+        {"Courier New", mono},
+        {"Courier", mono},
+    };
+    auto [place, is_new] = families.try_emplace(name);
+    if (is_new) {
+        const QString asked = QString::fromStdString(name);
+        place->second = QFontDatabase::hasFamily(asked) ? asked
+                        : name.starts_with("Times")     ? serif
+                        : name.starts_with("Courier")   ? mono
+                                                        : sans;
+    }
+    return place->second;
 }
 
 // The Symbol face has Greek letters in the places of the Latin ones.
