@@ -228,6 +228,9 @@ bool read_objects(text_cursor& in, const std::string& path, std::string_view ima
         if (made->type->number == TYPE_AXES && info.count == 2) info.axes = made;
         if (made->type->number == TYPE_TABLE) info.edited_table = made;
     }
+    // Anything else ends the objects. That is damage when more of them follow.
+    for (; !in.done(); in.supprendline())
+        if (begins_record(in)) return false;
     return true;
 }
 

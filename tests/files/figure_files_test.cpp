@@ -269,6 +269,7 @@ TEST_F(FigureFiles, DamagedRecordsEndTheReading) {
         "6: PReg, Const: 3,  4, sides nb: 0, density:1, \r\n\r\n",
         "Ma: Nosuch, Const: 3 i: 0\r\n6: Ma R, F No1, \r\n\r\n",
         "Ma: Compass, Const: 3 i: 0\r\n6: Ma R, F No1, \r\n\r\n",
+        "noise\r\n",
     };
     for (const std::string& record : records) {
         SCOPED_TRACE(record);
@@ -278,6 +279,7 @@ TEST_F(FigureFiles, DamagedRecordsEndTheReading) {
         EXPECT_FALSE(reading.en_lecture);
         EXPECT_TRUE(build.info->constituents.empty());
     }
+    EXPECT_TRUE(read_figure_from_file(heading + "noise behind all records", ""));
 }
 
 // A number shown twice, and a crossing that a damaged figure has twice.
