@@ -1,6 +1,7 @@
 #include "conics/conic_curve.h"
 
 #include "base/vectors.h"
+#include "conics/crossing_numbers.h"
 #include "figure/codes.h"
 #include "kinds/geometry.h"
 
@@ -175,6 +176,17 @@ RPoint conic_equation::gradient(RPoint p) const {
 double conic_equation::value(RPoint p) const {
     const RPoint d = p - origin;
     return scal(gradient(p) + g, d) + F;
+}
+
+double conic_equation::clearance(RPoint p) const {
+    // Over a distance d the equation changes by 2 slope d + bend d^2 at most.
+    const double f = std::abs(value(p)), slope = norm(gradient(p)),
+                 bend = std::abs(A + C) / 2 + std::hypot((A - C) / 2, B);
+    return f > 0 ? f / (slope + std::sqrt(slope * slope + bend * f)) : 0;
+}
+
+conic_equation operator*(double k, const conic_equation& e) {
+    return {e.origin, k * e.A, k * e.B, k * e.C, k * e.g, k * e.F};
 }
 
 conic_by_points conic_through(const valeur points[5]) {
@@ -385,6 +397,7 @@ void numbered_crossings(const conic_by_points& conic, const conic_equation& othe
             if (taken[k]) continue;
             taken[k] = true;
             out[k] = place;
+            out[k].info.entier = kind ? CROSSING_FALLS : CROSSING_RISES;
             break;
         }
     }

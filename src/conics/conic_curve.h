@@ -16,7 +16,9 @@ struct conic_equation {
     double quadratic(RPoint d) const { return A * d.x * d.x + 2 * B * d.x * d.y + C * d.y * d.y; }
     RPoint gradient(RPoint p) const;  // half of it
     double value(RPoint p) const;
+    double clearance(RPoint p) const;  // the curve is nowhere nearer than this
 };
+conic_equation operator*(double k, const conic_equation& equation);
 
 // The conic through five points, which may be directions. It is negative on the side of the focus.
 struct conic_by_points {
@@ -52,7 +54,7 @@ int cross_curve(const conic_equation& conic, const conic_equation& other, valeur
 void numbered_crossings(const conic_by_points& conic, const conic_equation& other, valeur out[4]);
 
 // Equation of a straight object's side, axis or line, of a circle or arc, positive outside, or of a
-// conic.
+// conic, whose sign lasts while its points move.
 conic_equation equation_of_curve(const object* curve, int direction = 0);
 
 }  // namespace tirva

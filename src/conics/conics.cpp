@@ -226,14 +226,10 @@ int dist_conic(object* conic, TMPOINT where) {
     if (conic->flags & (FLAG_UNDEFINED | FLAG_INFINITY)) return 0;
     if (dist_name(conic, where)) return 1;
     const conic_by_points curve = conic_of(conic);
-    const conic_equation& e = curve.equation;
     const RPoint p = at(where);
-    // Over this distance the equation can't change by more.
-    const double reach = defaults.TOLERANCE,
-                 most = 2 * norm(e.gradient(p)) +
-                        reach * (std::abs(e.A) + 2 * std::abs(e.B) + std::abs(e.C));
-    if (std::abs(e.value(p)) > reach * most) return 0;
-    if (!(norm(nearest_on_conic(curve, p) - p) < reach)) return 0;
+    if (curve.equation.clearance(p) > defaults.TOLERANCE ||
+        !(norm(nearest_on_conic(curve, p) - p) < defaults.TOLERANCE))
+        return 0;
     name_hit(conic, name_of(curve));
     return 1;
 }

@@ -1,4 +1,5 @@
 #include "base/vectors.h"
+#include "conics/crossing_numbers.h"
 #include "conics/intersections.h"
 #include "conics/loci.h"
 #include "conics/rows.h"
@@ -8,6 +9,7 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
+#include "files/state.h"
 #include "kinds/geometry.h"
 #include "tools/matching.h"
 #include "tools/state.h"
@@ -88,9 +90,13 @@ std::uint32_t next_in_row(std::uint32_t number, unsigned steps) {
     return ((number >> 16) + steps) % 4 << 16 | (number & 0xFFFF);
 }
 
+void renumber(object* point, inter_point& entry, std::uint32_t number) {
+    entry.number = point->math_info.word = number;
+}
+
 // Where an entry's point belongs. A curve through a point of a circle meets it there and once more:
 // the entry is the other crossing, whatever the numbers become.
-valeur place_of(const object* set, const inter_point& entry) {
+valeur place_of(const object* set, inter_point& entry) {
     const valeur own = crossing(set, entry.number);
     const auto& list = set->inter_points;
     const int type = set->parents[1]->type->number;
@@ -108,7 +114,10 @@ valeur place_of(const object* set, const inter_point& entry) {
                         [&](const inter_point& e) { return e.number == number; }))
             continue;
         const valeur next = crossing(set, number);
-        if (exists(next) && !taken(next)) return next;
+        if (exists(next) && !taken(next)) {
+            renumber(entry.point, entry, number);
+            return next;
+        }
         off |= !exists(next) && norm1(at(next) - at(own)) > 1e-6;
     }
     // Where the curves touch, the other crossing is here, too.
@@ -121,8 +130,20 @@ auto entry_of(object* set, const object* point) {
     });
 }
 
-void renumber(object* point, inter_point& entry, std::uint32_t number) {
-    entry.number = point->math_info.word = number;
+std::vector<numbered_crossing> crossings_of(const object* set) {
+    inter_info all;
+    cross(set->parents[0], set->parents[1], nullptr, INTER_ALL, &all);
+    for (std::size_t i = 0; i < all.val.size(); ++i) all.val[i].info.rayon = all.num[i];
+    for (const inter_point& entry : set->inter_points) {
+        if (entry.number != INTER_COMMON || !exists(entry.value)) continue;
+        auto distance = [&](const valeur& v) { return norm1(at(v) - at(entry.value)); };
+        const auto nearest = std::min_element(
+            all.val.begin(), all.val.end(),
+            [&](const valeur& a, const valeur& b) { return distance(a) < distance(b); });
+        if (nearest != all.val.end() && distance(*nearest) < 1e-3)
+            nearest->info.entier = CROSSING_COMMON;
+    }
+    return std::move(all.val);
 }
 
 object* find_set(const object* a, const object* b, const std::shared_ptr<infomacro>& application) {
@@ -198,8 +219,17 @@ void const_intersection(object* set) {
         std::swap(set->parents[0], set->parents[1]);
     for (inter_point& entry : set->inter_points)
         if (entry.number == INTER_COMMON) entry.value = value_of(entry.point);
-    for (inter_point& entry : set->inter_points)
-        if (entry.number != INTER_COMMON) entry.value = place_of(set, entry);
+    const int type = set->parents[1]->type->number;
+    // Numbers change with the figure, not with what only passes through it.
+    const bool follows = type >= TYPE_CONIC && !curves.lieu_en_cours && !reading.en_lecture;
+    std::vector<numbered_crossing> now;
+    if (follows || type == TYPE_LOCUS) now = crossings_of(set);
+    for (inter_point& entry : set->inter_points) {
+        if (entry.number == INTER_COMMON) continue;
+        if (follows) renumber(entry.point, entry, following(set->values, now, entry.number));
+        entry.value = type == TYPE_LOCUS ? with_number(now, entry.number) : place_of(set, entry);
+    }
+    set->values = follows ? std::move(now) : std::vector<numbered_crossing>{};
 }
 
 void const_pt_intersection(object* point) {
@@ -207,7 +237,8 @@ void const_pt_intersection(object* point) {
     if (entry == point->parents[0]->inter_points.end() || !exists(entry->value))
         return set_undefined(point);
     point->values.resize(1);
-    point->values[0] = entry->value;
+    point->values[0] = {
+        entry->value.h, entry->value.v, {}, entry->value.infini_inexist_indetermine};
     if (is_direction(entry->value)) set_infinity(point);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/vectors.h"
 #include "conics/conic_curve.h"
+#include "conics/crossing_numbers.h"
 #include "conics/rows.h"
 #include "figure/codes.h"
 #include "kinds/circles.h"
@@ -29,13 +30,16 @@ void cross_round(const conic_by_points& conic, const object* other, std::vector<
             p.infini_inexist_indetermine |= VAL_UNDEFINED;
 }
 
-void cross_straight(const conic_equation& curve, const object* other, int j,
+void cross_straight(const conic_by_points& conic, const object* other, int j,
                     std::vector<valeur>& row) {
     valeur line[2];
     row.assign(2, no_crossing());
     if (!direction_of(other, j, line) || is_direction(line[0]) ||
-        !cross_line(curve, at(line[0]), at(line[1]), row.data()))
+        !cross_line(conic.equation, at(line[0]), at(line[1]), row.data()))
         return;
+    const bool first_falls = conic.sense > 0;
+    row[0].info.entier = first_falls ? CROSSING_FALLS : CROSSING_RISES;
+    row[1].info.entier = first_falls ? CROSSING_RISES : CROSSING_FALLS;
     for (valeur& p : row)
         if (off_direction(other, j, p)) p.infini_inexist_indetermine |= VAL_UNDEFINED;
 }
@@ -44,7 +48,10 @@ void cross_straight(const conic_equation& curve, const object* other, int j,
 
 conic_equation equation_of_curve(const object* curve, int direction) {
     const int type = curve->type->number;
-    if (type == TYPE_CONIC) return conic_of(curve).equation;
+    if (type == TYPE_CONIC) {
+        const conic_by_points conic = conic_of(curve);
+        return conic.sense * conic.equation;
+    }
     if (type <= TYPE_AXES) {
         valeur line[2];
         direction_of(curve, direction, line);
@@ -142,7 +149,7 @@ short calcinter_conic(object* conic, object* other, valeur out[2], std::uint32_t
     return answer_from_rows(straight ? nb_dir_possible(other) : 1, out, number, all,
                             [&](int j, std::vector<valeur>& row) {
                                 if (straight)
-                                    cross_straight(curve.equation, other, j, row);
+                                    cross_straight(curve, other, j, row);
                                 else
                                     cross_round(curve, other, row);
                             });

@@ -29,7 +29,8 @@ bool calc_intercercer(const valeur circle1[2], const valeur circle2[2], valeur o
 short calcinter_conic(object* conic, object* other, valeur out[2], std::uint32_t number,
                       inter_info* all);
 
-// Computes a set: the value of each of its points.
+// Computes a set: the place of each of its points. A point keeps to its crossing, whatever the
+// numbers become. The set's values are its crossings, from which the next computation goes on.
 void const_intersection(object* set);
 // Takes an intersection point's place from its set.
 void const_pt_intersection(object* point);

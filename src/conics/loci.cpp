@@ -10,6 +10,7 @@
 #include "figure/codes.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "interaction/state.h"
 #include "kinds/circles.h"
 #include "kinds/geometry.h"
 #include "kinds/hit_state.h"
@@ -134,34 +135,42 @@ bool contains(const TMRECT& outer, const TMRECT& inner) {
            outer.bottom >= inner.bottom;
 }
 
-// Samples fine enough for a part of the figure at a zoom.
-const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio) {
-    const locus_samples* old = locus->samples.get();
-    const bool fine = old && contains(old->window, area) && old->ratio >= ratio;
-    if (fine && old->clock == curves.horloge_calculs && old->math_info == locus->math_info.word)
-        return *old;
+bool is_current(const object* locus, const locus_samples* samples) {
+    return samples && samples->clock == curves.horloge_calculs &&
+           samples->math_info == locus->math_info.word;
+}
+
+std::shared_ptr<const locus_samples> take_samples(object* locus, const TMRECT& window,
+                                                  double ratio) {
     auto fresh = std::make_shared<locus_samples>();
     fresh->clock = curves.horloge_calculs;
     fresh->math_info = locus->math_info.word;
     fresh->ratio = ratio;
+    fresh->window = window;
+    fresh->points = sampler(locus, window, ratio).points();
+    return fresh;
+}
+
+// Samples fine enough for a part of the figure at a zoom.
+const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio) {
+    auto& finer = locus->finer_samples;
+    if (ratio <= 1 && contains(view.FullDrawingPage, area)) {
+        finer.reset();
+        return lieu_a_jour(locus);
+    }
+    const bool fine = finer && contains(finer->window, area) && finer->ratio >= ratio;
+    if (fine && is_current(locus, finer.get())) return *finer;
     // The view may move a little before more is needed.
     const int w = (area.right - area.left) / 2, h = (area.bottom - area.top) / 2;
-    fresh->window =
-        fine ? old->window : TMRECT{area.left - w, area.top - h, area.right + w, area.bottom + h};
-    fresh->points = sampler(locus, fresh->window, ratio).points();
-    locus->samples = std::move(fresh);
-    return *locus->samples;
+    const TMRECT wide{area.left - w, area.top - h, area.right + w, area.bottom + h};
+    finer = take_samples(locus, fine ? finer->window : wide, ratio);
+    return *finer;
 }
 
-// Runs along the links of all branches.
-template <typename Action>
-void for_each_link(const locus_samples& samples, Action action) {
-    for (std::size_t i = 1; i < samples.points.size(); ++i)
-        if (samples.points[i - 1].linked) action(samples.points[i - 1], samples.points[i]);
-}
-
-RPoint at(const locus_point& p) {
-    return {p.h, p.v};
+// What was sampled last for a view.
+const locus_samples& seen_samples(object* locus) {
+    const locus_samples* finer = locus->finer_samples.get();
+    return is_current(locus, finer) ? *finer : lieu_a_jour(locus);
 }
 
 struct spot {
@@ -180,64 +189,6 @@ spot nearest_spot(const locus_samples& samples, RPoint p) {
         if (t > 0 && t < 1) propose(at(a) + t * chord, a.step + t * (b.step - a.step), a.branch);
     });
     return best;
-}
-
-// The step between two where the curve crosses another one.
-double crossing_step(locus_run& run, const conic_equation& other, const locus_point& from,
-                     const locus_point& to) {
-    double a = from.step, b = to.step, fa = other.value(at(from)), fb = other.value(at(to));
-    double step = a;
-    for (int round = 0, side = 0; round < 40 && std::abs(b - a) > 1e-13 * (1 + std::abs(a));
-         ++round) {
-        step = (a * fb - b * fa) / (fb - fa);
-        if (!(step > a && step < b)) step = (a + b) / 2;
-        RPoint p[4];
-        if (!(run.places(step, p) >> from.branch & 1)) break;
-        const double f = other.value(p[from.branch]);
-        if (f == 0) break;
-        // An end that stays twice counts half, or it would stay for long.
-        if ((f < 0) == (fa < 0)) {
-            a = step, fa = f;
-            if (side == 1) fb /= 2;
-            side = 1;
-        } else {
-            b = step, fb = f;
-            if (side == -1) fa /= 2;
-            side = -1;
-        }
-    }
-    return step;
-}
-
-void cross_curve(object* locus, const locus_samples& samples, const conic_equation& other,
-                 std::vector<valeur>& row) {
-    std::vector<std::pair<locus_point, locus_point>> links;
-    for_each_link(samples, [&](const locus_point& a, const locus_point& b) {
-        if ((other.value(at(a)) < 0) != (other.value(at(b)) < 0)) links.emplace_back(a, b);
-    });
-    if (links.empty()) return;
-    locus_run run(locus);
-    for (auto& [a, b] : links) {
-        RPoint p[4];
-        if (!(run.places(crossing_step(run, other, a, b), p) >> a.branch & 1)) continue;
-        put(row.emplace_back(), p[a.branch]);
-    }
-}
-
-void cross_locus(const locus_samples& one, const locus_samples& other, std::vector<valeur>& row) {
-    for_each_link(one, [&](const locus_point& a, const locus_point& b) {
-        const auto [left, right] = std::minmax(a.h, b.h);
-        const auto [top, bottom] = std::minmax(a.v, b.v);
-        for_each_link(other, [&](const locus_point& c, const locus_point& d) {
-            if (std::max(c.h, d.h) < left || std::min(c.h, d.h) > right ||
-                std::max(c.v, d.v) < top || std::min(c.v, d.v) > bottom)
-                return;
-            const RPoint u = at(b) - at(a), w = at(d) - at(c), between = at(c) - at(a);
-            const double across = det(u, w), t = det(between, w) / across,
-                         s = det(between, u) / across;
-            if (t >= 0 && t < 1 && s >= 0 && s < 1) put(row.emplace_back(), at(a) + t * u);
-        });
-    });
 }
 
 // Dresses the traced object for the family: it is a copy that ends with the run.
@@ -276,9 +227,9 @@ bool hits_family(object* locus, TMPOINT where) {
 }  // namespace
 
 const locus_samples& lieu_a_jour(object* locus) {
-    if (locus->samples) return samples_for(locus, locus->samples->window, locus->samples->ratio);
-    const TMRECT& view = layers.current_window_draw_rect;
-    return samples_for(locus, view.right > view.left ? view : TMRECT{-1000, -1000, 1000, 1000}, 1);
+    if (!is_current(locus, locus->samples.get()))
+        locus->samples = take_samples(locus, view.FullDrawingPage, 1);
+    return *locus->samples;
 }
 
 void DrawTMLieu(DisplayDevice* device, object* locus) {
@@ -319,7 +270,7 @@ int dist_locus(object* locus, TMPOINT where) {
     if (!is_curve(locus)) {
         hits = hits_family(locus, where);
         hit.which_part = PART_WHOLE;
-    } else if (const locus_samples& samples = lieu_a_jour(locus); locus->math_info.lkpt()) {
+    } else if (const locus_samples& samples = seen_samples(locus); locus->math_info.lkpt()) {
         hits = nearest_spot(samples, p).distance < reach;
     } else {
         hits = std::any_of(samples.points.begin(), samples.points.end(), [&](const locus_point& q) {
@@ -366,7 +317,7 @@ void pt_on_locus(object* locus, valeur* point, point_param& param, ptsurcode mod
         param.t = 0;
         param.u = point->h > 1 ? point->v / (point->h - 1) : 0;
     } else if (moved) {
-        const spot nearest = nearest_spot(lieu_a_jour(locus), at(*point));
+        const spot nearest = nearest_spot(seen_samples(locus), at(*point));
         param.t = nearest.branch;
         step = nearest.step;
     }
@@ -381,30 +332,6 @@ void pt_on_locus(object* locus, valeur* point, point_param& param, ptsurcode mod
     if (!(run.places(std::clamp(param.u, 0.0, 1.0) * run.last, places) >> branch & 1)) return;
     put(*point, places[branch]);
     point->infini_inexist_indetermine = 0;
-}
-
-short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t number,
-                      inter_info* all) {
-    const int type = other->type->number;
-    const bool straight = type >= TYPE_SEGMENT && type <= TYPE_AXES;
-    if (locus->type->number != TYPE_LOCUS || !can_be_an_envelop(locus) ||
-        !(straight || (type >= TYPE_CIRCLE && type <= TYPE_CONIC) ||
-          (type == TYPE_LOCUS && can_be_an_envelop(other))))
-        return INTER_ASK_OTHER;
-    lieu_a_jour(locus);
-    const std::shared_ptr<const locus_samples> samples = locus->samples;
-    return answer_from_rows(
-        straight ? nb_dir_possible(other) : 1, out, number, all,
-        [&](int j, std::vector<valeur>& row) {
-            valeur line[2];
-            if (type == TYPE_LOCUS) return cross_locus(*samples, lieu_a_jour(other), row);
-            if (straight && (!direction_of(other, j, line) || is_direction(line[0]))) return;
-            cross_curve(locus, *samples, equation_of_curve(other, j), row);
-            for (valeur& p : row)
-                if (straight ? off_direction(other, j, p)
-                             : type == TYPE_ARC && not_ptsurarc(p, other->values.data()))
-                    p.infini_inexist_indetermine |= VAL_UNDEFINED;
-        });
 }
 
 bool can_be_an_envelop(const object* locus) {

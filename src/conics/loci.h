@@ -27,8 +27,18 @@ struct locus_samples {                               // never changed once made:
 };
 // clang-format on
 
-// The samples of a locus, taken anew when out of date.
+// The samples of a locus, taken anew when out of date: the same whatever part of it is seen.
 const locus_samples& lieu_a_jour(object* locus);
+
+inline RPoint at(const locus_point& p) {
+    return {p.h, p.v};
+}
+// Runs along the links of all branches.
+template <typename Action>
+void for_each_link(const locus_samples& samples, Action action) {
+    for (std::size_t i = 1; i < samples.points.size(); ++i)
+        if (samples.points[i - 1].linked) action(samples.points[i - 1], samples.points[i]);
+}
 
 // Draws the curve, its marks, or each of the traced objects.
 void DrawTMLieu(DisplayDevice* device, object* locus);

@@ -149,6 +149,7 @@ bool locus_run::go(double step) {
     for (std::size_t i = 1; i < locus->parents.size(); ++i) {
         object* obj = locus->parents[i];
         obj->samples.reset();
+        obj->finer_samples.reset();
         const_obj(obj);
     }
     return !(traced_by(locus)->flags & (FLAG_UNDEFINED | FLAG_INFINITY));

@@ -65,6 +65,7 @@ struct object {
     std::vector<unsigned char> exe_form;
     std::vector<inter_point> inter_points;           // intersection set: its points, common ones first
     std::shared_ptr<const locus_samples> samples;    // locus: replaced when out of date
+    std::shared_ptr<const locus_samples> finer_samples;  // the same for an enlarged view
     std::array<int, 4> grid_range = {};              // grid: the nodes drawn last
     int caret = 0;                                   // number being typed: place of the digit
     object *next = nullptr, *prev = nullptr;         // creation order

@@ -82,6 +82,18 @@ TEST_F(Intersections, KeepTheirIdentityWhileACurveIsDragged) {
     const builder wide = [&](RPoint o) { return circle(o.x + 150, o.y + 100, 80); };
     const builder flat = [&](RPoint o) { return ellipse(o.x + 150, o.y + 100, 120, 90); };
     const builder high = [&](RPoint o) { return ellipse(o.x + 40, o.y - 60, 50, 60); };
+    // All circles about the points of a circle that pass through one of them touch a cardioid.
+    const builder heart = [&](RPoint o) {
+        object *centre = point(o.x + 150, o.y + 120), *cusp = point(o.x + 200, o.y + 120);
+        object* path = make(classe_cercle, {centre, cusp}, 1);
+        build.val_default[0] = {o.x + 120, o.y + 160};
+        object* driving = make(classe_ptsur, {path}, 3);
+        object* made = make(classe_locus, {driving, make(classe_cercle, {driving, cusp}, 1)});
+        made->math_info.lkpt(1);
+        made->math_info.envelop(1);
+        made->math_info.nb_pts(12);
+        return made;
+    };
     const builder hyperbola = [&](RPoint o) {
         const RPoint p[] = {{160, 250}, {170, 200}, {200, 170}, {100, 130}, {130, 100}};
         return conic({o + p[0], o + p[1], o + p[2], o + p[3], o + p[4]});
@@ -97,6 +109,9 @@ TEST_F(Intersections, KeepTheirIdentityWhileACurveIsDragged) {
         {"ellipse through a line", line, high, {0.5, 1}},
         {"ellipse over a circle", wide, high, {1, 1}},
         {"line over a hyperbola", hyperbola, upright, {1, 0}},
+        {"line over a cardioid", heart, upright, {1, 0}},
+        {"circle over a cardioid", heart, small, {1, 1}},
+        {"hyperbola over a cardioid", heart, hyperbola, {-1, 0.5}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -110,7 +125,7 @@ TEST_F(Intersections, KeepTheirIdentityWhileACurveIsDragged) {
             for (std::uint32_t i = 0; i < 4; ++i) {
                 object* p = points[i];
                 if (reopened) {
-                    const object* q = crossing(fixed, reopened, i << 16);
+                    const object* q = crossing(fixed, reopened, p->math_info.word);
                     EXPECT_EQ(defined(p), defined(q));
                     if (defined(p)) {
                         EXPECT_LT(norm(place(p) - place(q)), 1e-6);

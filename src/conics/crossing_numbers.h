@@ -1,0 +1,28 @@
+// Numbers that stay with their crossings while the figure moves.
+#pragma once
+#include "figure/valeur.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace tirva {
+
+// Which way a curve crosses the other one. Where two crossings meet they differ; common: stands
+// apart from the others, at a point that lies on both curves anyway.
+enum { CROSSING_FALLS = 1, CROSSING_RISES, CROSSING_COMMON };
+
+// A crossing with its number in info.rayon and its sense in info.entier.
+using numbered_crossing = valeur;
+
+// Crossings of a conic or a locus are counted in a direction or along it, so that the number of one
+// may change when the figure moves. Answers what a number has become, given all crossings of both
+// curves before and now; without former ones it stays. A crossing that vanishes leaves behind a
+// number that no other one has, and gets it back when there are more crossings again: so the
+// numbers in a file are enough to go on from.
+std::uint32_t following(const std::vector<numbered_crossing>& before,
+                        const std::vector<numbered_crossing>& now, std::uint32_t number);
+
+// The crossing with this number, or one that doesn't exist.
+valeur with_number(const std::vector<numbered_crossing>& crossings, std::uint32_t number);
+
+}  // namespace tirva

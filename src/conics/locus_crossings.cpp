@@ -1,0 +1,252 @@
+// Crossings of loci, in the order of the driving point's path.
+#include "base/vectors.h"
+#include "conics/conic_curve.h"
+#include "conics/loci.h"
+#include "conics/locus_run.h"
+#include "conics/crossing_numbers.h"
+#include "conics/rows.h"
+#include "figure/codes.h"
+#include "kinds/circles.h"
+#include "kinds/geometry.h"
+#include "kinds/line_crossings.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace tirva {
+
+namespace {
+
+// A branch of an envelope may stand still, where all circles pass through a point. It crosses
+// nothing, though what is computed trembles a little.
+constexpr double STANDING = 0.01;
+// Nearer than this a locus touches the other curve, whatever the signs say.
+constexpr double TOUCHING = 1e-5;
+
+void add(std::vector<valeur>& row, RPoint place, bool rises) {
+    put(row.emplace_back(), place);
+    row.back().info.entier = rises ? CROSSING_RISES : CROSSING_FALLS;
+}
+
+// Finds where a locus crosses another curve. Its samples only tell where to look, so that the
+// number of crossings doesn't depend on them.
+class crosser {
+public:
+    crosser(object* locus, const conic_equation& other) : run(locus), other(other) {}
+
+    std::vector<valeur> crossings(const std::vector<locus_point>& samples) {
+        std::vector<place> stretch;
+        for (const locus_point& p : samples) {
+            const double way = stretch.empty() ? 0 : norm(at(p) - stretch.back().at);
+            if (stretch.empty() || way > STANDING || !p.linked)
+                stretch.push_back({p.step, at(p), other.value(at(p)),
+                                   stretch.empty() ? 0 : stretch.back().way + way});
+            if (p.linked) continue;
+            branch = p.branch;
+            cross(stretch);
+            stretch.clear();
+        }
+        std::stable_sort(found.begin(), found.end(), [](const crossing& a, const crossing& b) {
+            return a.branch != b.branch ? a.branch < b.branch : a.step < b.step;
+        });
+        std::vector<valeur> row;
+        for (const crossing& c : found) add(row, c.at, c.rises);
+        return row;
+    }
+
+private:
+    struct place {
+        double step = 0;
+        RPoint at;
+        double f = 0;    // the other curve's equation
+        double way = 0;  // along the locus
+    };
+    struct crossing {
+        unsigned branch;
+        double step;
+        RPoint at;
+        bool rises;
+    };
+
+    bool take(double step, place& p) {
+        RPoint places[4];
+        const double turns = run.closed ? run.last * std::floor(step / run.last) : 0;
+        if (step - turns < 0 || step - turns > run.last ||
+            !(run.places(step - turns, places) >> branch & 1))
+            return false;
+        p = {step, places[branch], other.value(places[branch])};
+        return true;
+    }
+    bool touches(const place& p) const { return other.clearance(p.at) < TOUCHING; }
+
+    void add_crossing(const place& p, bool rises) {
+        // One at the very start of a closed path stays the first.
+        double step = p.step;
+        if (run.closed && std::abs(std::remainder(step, run.last)) < 1e-4) step = 0;
+        if (step > run.last) step -= run.last;
+        found.push_back({branch, step, p.at, rises});
+    }
+
+    // The first place after one where the locus touches the other curve, towards a sample, that is
+    // clear of it.
+    place beside(const place& touching, const place& sample) {
+        for (double part = 1.0 / 64; part < 1; part *= 2) {
+            place p;
+            if (!take(touching.step + part * (sample.step - touching.step), p)) break;
+            const double left = norm(p.at - sample.at);
+            p.way = sample.way + (sample.step > p.step ? -left : left);
+            if (other.clearance(p.at) > 2 * TOUCHING) return p;
+        }
+        return sample;
+    }
+
+    void cross(std::vector<place>& stretch) {
+        const auto clear = std::find_if_not(stretch.begin(), stretch.end(),
+                                            [this](const place& p) { return touches(p); });
+        if (clear == stretch.end()) return;
+        const place first = stretch.front(), last = stretch.back();
+        if (run.closed && last.step - first.step == run.last &&
+            norm(last.at - first.at) < STANDING) {  // from a clear place round to itself
+            stretch.pop_back();
+            for (auto p = stretch.begin(); p != clear; ++p) p->step += run.last, p->way += last.way;
+            std::rotate(stretch.begin(), clear, stretch.end());
+            stretch.push_back(stretch.front());
+            stretch.back().step += run.last;
+            stretch.back().way += last.way;
+        }
+        // The signs where the locus touches the other curve say nothing, those beside do.
+        const place *before = nullptr, *contact = nullptr;
+        for (const place& p : stretch) {
+            if (touches(p)) {
+                if (!contact && before) cross(*before, beside(p, *before));
+                if (!contact) contact = &p;
+                continue;
+            }
+            if (contact) {
+                const place after = beside((&p)[-1], p);
+                const bool rises = after.f > 0;
+                if (before && (beside(*contact, *before).f > 0) == rises)
+                    add_crossing(*contact, !rises);
+                add_crossing(*contact, rises);
+                cross(after, p);
+            } else if (before) {
+                cross(*before, p);
+            }
+            before = &p;
+            contact = nullptr;
+        }
+        if (contact) add_crossing(*contact, before->f < 0);
+    }
+
+    void cross(const place& a, const place& b) {
+        const double way = b.way - a.way;
+        if ((a.f < 0) != (b.f < 0))
+            cross_once(a, b);
+        else if (other.clearance(a.at) + other.clearance(b.at) < 1.1 * way + 1)
+            cross_twice(a, b, way);
+    }
+
+    void cross_once(place a, place b) {
+        const bool rises = a.f < 0;
+        place p = a;
+        for (int round = 0, side = 0; round < 40 && std::abs(b.step - a.step) > 1e-13 * run.last;
+             ++round) {
+            double step = (a.step * b.f - b.step * a.f) / (b.f - a.f);
+            if (!(step > a.step && step < b.step)) step = (a.step + b.step) / 2;
+            if (!take(step, p)) return;
+            if (p.f == 0) break;
+            // An end that stays twice counts half, or it would stay for long.
+            if ((p.f < 0) == rises) {
+                a = p;
+                if (side == 1) b.f /= 2;
+                side = 1;
+            } else {
+                b = p;
+                if (side == -1) a.f /= 2;
+                side = -1;
+            }
+        }
+        add_crossing(p, rises);
+    }
+
+    // After this step the locus comes nearer to the other curve.
+    bool approaches(double step, bool negative) {
+        constexpr double aside = 1e-4;
+        place before, after;
+        return take(step - aside, before) && take(step + aside, after) &&
+               (negative ? after.f > before.f : after.f < before.f);
+    }
+
+    // Both ends are on one side of the other curve. Between them the locus may touch it, or cross
+    // it and come back.
+    void cross_twice(const place& a, const place& b, double way) {
+        const bool negative = a.f < 0;
+        if (!approaches(a.step, negative) || approaches(b.step, negative)) return;
+        place p;
+        for (double from = a.step, to = b.step, part = 1; part > 1e-6; part /= 2) {
+            if (!take((from + to) / 2, p)) return;
+            if (touches(p)) break;
+            if ((p.f < 0) != negative) {
+                cross_once(a, p);
+                cross_once(p, b);
+                return;
+            }
+            if (other.clearance(p.at) > 2 * part * way + TOUCHING) return;
+            (approaches(p.step, negative) ? from : to) = p.step;
+        }
+        add_crossing(p, negative);
+        add_crossing(p, !negative);
+    }
+
+    locus_run run;
+    const conic_equation& other;
+    unsigned branch = 0;
+    std::vector<crossing> found;
+};
+
+void cross_locus(const locus_samples& one, const locus_samples& other, std::vector<valeur>& row) {
+    for_each_link(one, [&](const locus_point& a, const locus_point& b) {
+        const auto [left, right] = std::minmax(a.h, b.h);
+        const auto [top, bottom] = std::minmax(a.v, b.v);
+        if (right - left + bottom - top < STANDING) return;
+        for_each_link(other, [&](const locus_point& c, const locus_point& d) {
+            if (std::max(c.h, d.h) < left || std::min(c.h, d.h) > right ||
+                std::max(c.v, d.v) < top || std::min(c.v, d.v) > bottom)
+                return;
+            const RPoint u = at(b) - at(a), w = at(d) - at(c), between = at(c) - at(a);
+            if (norm1(w) < STANDING) return;
+            const double across = det(u, w), t = det(between, w) / across,
+                         s = det(between, u) / across;
+            if (t >= 0 && t < 1 && s >= 0 && s < 1) add(row, at(a) + t * u, across > 0);
+        });
+    });
+}
+
+}  // namespace
+
+short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t number,
+                      inter_info* all) {
+    const int type = other->type->number;
+    const bool straight = type >= TYPE_SEGMENT && type <= TYPE_AXES;
+    if (locus->type->number != TYPE_LOCUS || !can_be_an_envelop(locus) ||
+        !(straight || (type >= TYPE_CIRCLE && type <= TYPE_CONIC) ||
+          (type == TYPE_LOCUS && can_be_an_envelop(other))))
+        return INTER_ASK_OTHER;
+    lieu_a_jour(locus);
+    const std::shared_ptr<const locus_samples> samples = locus->samples;
+    return answer_from_rows(
+        straight ? nb_dir_possible(other) : 1, out, number, all,
+        [&](int j, std::vector<valeur>& row) {
+            valeur line[2];
+            if (type == TYPE_LOCUS) return cross_locus(*samples, lieu_a_jour(other), row);
+            if (straight && (!direction_of(other, j, line) || is_direction(line[0]))) return;
+            const conic_equation equation = equation_of_curve(other, j);
+            row = crosser(locus, equation).crossings(samples->points);
+            for (valeur& p : row)
+                if (straight ? off_direction(other, j, p)
+                             : type == TYPE_ARC && not_ptsurarc(p, other->values.data()))
+                    p.infini_inexist_indetermine |= VAL_UNDEFINED;
+        });
+}
+
+}  // namespace tirva
