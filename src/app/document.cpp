@@ -167,7 +167,7 @@ std::string TMGeoDocument::readFromFile(const std::string& path, const std::stri
     if (!whole) {
         ShowMessage(figure->name + "\n" + badobjectti83str);
     } else if (local) {
-        files.OpenFileName.path = path;
+        files.last_path = path;
     } else {
         figure->path.clear();
         figure->has_file = false;
@@ -224,7 +224,7 @@ bool TMGeoDocument::saveDocumentAs() {
     auto path = sys->askFile(
         {.save = true,
          .title = file_savebox_title_str,
-         .folder = folder_of(figure->has_file ? figure->path : files.OpenFileName.path),
+         .folder = folder_of(figure->has_file ? figure->path : files.last_path),
          .name =
              name.completeBaseName().toStdString() + (is_situation(figure->name) ? ".env" : ".fig"),
          .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str + " (*.env)"});
@@ -246,7 +246,7 @@ bool TMGeoDocument::writeToURL(const std::string& path) {
     figure->name = file_name(path);
     figure->file_format = files.file_format;
     figure->has_file = true;
-    files.OpenFileName.path = path;
+    files.last_path = path;
     figure->modified = false;
     app->modifiedChanged(figure);  // the title has the new name
     return true;

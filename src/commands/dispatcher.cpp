@@ -77,7 +77,7 @@ bool take_preferences(std::string_view text) {
 }
 
 void open() {
-    const std::string &last = files.OpenFileName.path,
+    const std::string &last = files.last_path,
                       folder = last.substr(0, last.size() - file_name(last).size());
     const auto path =
         sys->askFile({.title = file_openbox_title_str,

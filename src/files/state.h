@@ -50,14 +50,10 @@ struct ReadingState {
 };
 inline ReadingState reading;
 
-struct open_file_name {
-    std::string path, title, filter;
-};
 struct FilesState {
     std::string file_octets;                         // bytes read or to be written
     int file_format = 0;                             // SAVE_ kind to write
-    bool file_format_rtfd = false;                   // texts as packages
-    open_file_name OpenFileName;                     // answer of the last file dialog
+    std::string last_path;                           // of the file opened or saved last
     bool on_revert = false, session_ending = false;  // what makes a figure close
     infomacro* Minfo_current = nullptr;              // macro application written last
 };
