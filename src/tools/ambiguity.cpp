@@ -119,7 +119,6 @@ void lev_ambig() {
 
     dyn_array_object highlighted;
     dyn_array_object* selection = std::exchange(build.info->selection, &highlighted);
-    pointer.dyn_object_menu = &highlighted;
     mouse.kill_activate_mouse_down = true;
     const int chosen = app->chooseLine(lines, mouse.fig_mouse_pos, [&](int line) {
         highlighted.clear();
@@ -129,7 +128,6 @@ void lev_ambig() {
         inverse_pointeur();
     });
     mouse.kill_activate_mouse_down = mouse.mouse_is_down = false;
-    pointer.dyn_object_menu = nullptr;
     build.info->selection = selection;
 
     pointer.ambiguite = chosen < 0 || std::size_t(chosen) >= candidates.size();

@@ -17,6 +17,7 @@
 #include "tools/ambiguity.h"
 #include "tools/designation.h"
 #include "tools/filters.h"
+#include "tools/redefinition.h"
 #include "tools/stack.h"
 #include "tools/state.h"
 
@@ -60,11 +61,12 @@ bool is_choosing_curves() {
            (build.default_const == &classe_intersection || build.default_const == &classe_ptsur);
 }
 
-// Goes on with the suspended construction.
+// Goes on with the suspended construction. An object that was to be redefined stays as it is.
 void give_up_construction() {
     for (const picked& p : build.info->constituents) p.obj->flags &= ~FLAG_CHOSEN;
     deselect_class_constits(build.default_const);
     pop_construction();
+    if (build.default_const == &classe_redef) end_redefinition();
 }
 
 // record: the figure remembers which place of the methods the object filled.

@@ -71,15 +71,6 @@ void show_figure() {
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
-// Back to the choice of an object.
-void end_redefinition() {
-    choice.with_construct_choice = true;
-    choice.identification = false;
-    choice.object_to_redefine = nullptr;
-    deselect_class_constits(&classe_redef);
-    init_flag(FLAG_TRANSIENT);
-}
-
 // First click: the object, and what becomes of it.
 
 // The classes that make objects of the same kind.
@@ -251,6 +242,14 @@ signed char select_redef(short* method, object** made) {
     choice.with_construct_choice ? choose_definition(made) : choose_replacement(made);
     *made = nullptr;
     return 0;
+}
+
+void end_redefinition() {
+    choice.with_construct_choice = true;
+    choice.identification = false;
+    choice.object_to_redefine = nullptr;
+    deselect_class_constits(&classe_redef);
+    init_flag(FLAG_TRANSIENT);
 }
 
 void reconst_liste_lieux() {

@@ -13,4 +13,7 @@ void reconst_liste_lieux();
 
 bool is_parent_of(const object* obj, const object* parent);
 
+// Ends the redefinition under way, if any: the next click chooses an object anew.
+void end_redefinition();
+
 }  // namespace tirva

@@ -21,9 +21,8 @@ struct PointerState {
     bool change_cursor_string = false;  // look again though the pointer rests
     object* parents_of = nullptr;       // whose parents a menu lists
     short cpt_method_with_parents = 0;  // and how far
-    dyn_array_object* dyn_object_menu = nullptr;  // what an open menu highlights
-    bool patch_special_transparenc = false;       // a click's release selects: redraw images whole
-    object* object_pointed_in_a_text = nullptr;   // what the pointer rests on inside a text
+    bool patch_special_transparenc = false;      // a click's release selects: redraw images whole
+    object* object_pointed_in_a_text = nullptr;  // what the pointer rests on inside a text
     std::uint32_t timer_of_object_pointed_in_a_text = 0;  // since when, ms
 
     std::uint32_t tps_select = 0;  // last selection, or last step of the highlight, ms

@@ -210,6 +210,21 @@ TEST_F(Redefinition, NothingMayDependOnItself) {
     EXPECT_TRUE(choice.stack_de_construction.empty());
 }
 
+// Else the next point clicked would take the old one's place.
+TEST_F(Redefinition, AMenuLeftWithoutAChoiceEndsIt) {
+    segment(290, 250, 310, 150);
+    const auto count = figure->count;
+    take(&classe_redef);
+    item = classe_ptsur.name;
+    click(100, 100);
+    line = -1;
+    click(308, 160);
+    item = "";
+    click(200, 200);
+    EXPECT_EQ(figure->count, count);
+    EXPECT_EQ(s->parents[0]->values[0].h, 100);
+}
+
 // The two segments then join the same points, and become one as well.
 TEST_F(Redefinition, PointsBecomeOne) {
     const auto count = figure->count;
