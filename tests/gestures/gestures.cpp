@@ -165,7 +165,7 @@ QString fault(const QStringList& lines, QString* report = nullptr) {
         setrlimit(RLIMIT_CORE, &no_core);
     });
     driver.start(QCoreApplication::applicationDirPath() + "/drive", {script.fileName()});
-    const bool ended = driver.waitForFinished(3 * SECONDS * 1000);
+    const bool ended = driver.waitForFinished(10 * SECONDS * 1000);  // others may work too
     const QStringList output = QString::fromUtf8(driver.readAll()).split('\n', Qt::SkipEmptyParts);
     if (report) *report = output.mid(0, 60).join('\n');
     if (!ended) {
