@@ -140,8 +140,9 @@ int ident_symdr(object* made, object* existing) {
 }
 
 int ident_centre(object* made, object* existing) {
-    return identstd(made, existing) ||
-           (made->parents[0] == existing && made->parents[1] == existing);
+    const bool similitude = made->construction == &classe_dilatation && made->method == 1;
+    const object* centre = made->parents[similitude ? 2 : 1];
+    return identstd(made, existing) || (made->parents[0] == centre && existing == centre);
 }
 
 int ident_pt_coord(object* made, object* existing) {

@@ -71,6 +71,8 @@ TEST_F(Constructor, TellsIdenticalConstructionsApart) {
         {"an end reflected in its segment", classe_symetriquedr, {{b}, {ab}}, 0, b},
         {"a vertex reflected in a far side", classe_symetriquedr, {{a}, {square, 1}}, 0, nullptr},
         {"a centre turned around itself", classe_symetrique, {{c}, {c}}, 0, c},
+        {"a centre between two others", classe_dilatation, {{c}, {a}, {c}, {b}}, 1, c},
+        {"what a similitude moves", classe_dilatation, {{a}, {a}, {c}, {b}}, 1, nullptr},
     };
     for (auto& [what, construction, parents, method, existing] : cases) {
         object* made = make(construction, parents, method);
