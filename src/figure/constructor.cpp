@@ -198,9 +198,9 @@ void give_values(object* obj) {
 // An existing object that stands for the new one, or null. An image read from a file stays an
 // object of its own where it merely falls on a point that was there.
 object* existing_for(object* obj) {
-    object* existing = accepter(obj);
-    if (!existing || !existing->final_number || obj->final_number != 1) return nullptr;
-    if (reading.en_lecture && is_a_transformation(obj->construction) && !identstd(obj, existing))
+    object* existing = obj->final_number == 1 ? accepter(obj) : nullptr;
+    if (existing && reading.en_lecture && is_a_transformation(obj->construction) &&
+        !identstd(obj, existing))
         return nullptr;
     return existing;
 }

@@ -49,15 +49,15 @@ object* polygon_measured_along(const object* distance) {
     return distance->parents.size() > 2 ? distance->parents[2] : nullptr;
 }
 
-// Keeps the oldest object that passes the test.
+// Keeps the oldest object that passes the test. Hidden steps of macros stand for nothing else.
 struct search {
     object* made;
     int (*identical)(object*, object*);
     object* found = nullptr;
 
     void look(object* existing) {
-        if (existing && existing != made && (!found || existing->index < found->index) &&
-            identical(made, existing))
+        if (existing && existing != made && existing->final_number &&
+            (!found || existing->index < found->index) && identical(made, existing))
             found = existing;
     }
     void look(const std::vector<object*>& list) {
@@ -76,7 +76,7 @@ bool less_used(const object* a, const object* b) {
 object* accepter(object* made) {
     const auto& parents = made->parents;
     search search{made, made->construction->methods[std::size_t(made->method)]->identical};
-    if (!search.identical || parents.empty() ||
+    if (!search.identical || !made->final_number || parents.empty() ||
         std::find(parents.begin(), parents.end(), nullptr) != parents.end())
         return nullptr;
     if (is_a_transformation(made->construction))

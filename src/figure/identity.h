@@ -4,7 +4,8 @@
 
 namespace tirva {
 
-// The oldest object of the figure that is the same construction as a new one, or null.
+// The oldest other object of the figure that is the same construction, or null. Hidden steps of
+// macros are the same as nothing.
 object* accepter(object* made);
 
 // The tests of construction methods: not 0 when the new object is the existing one.

@@ -89,6 +89,7 @@ TEST_F(Constructor, AHiddenStepIsNeverAnsweredAndAHiddenObjectShowsAgain) {
     ab->final_number = 0;
     object* shown = make(classe_segment, {a, b});
     EXPECT_NE(shown, ab);
+    EXPECT_EQ(make(classe_segment, {a, b}), shown) << "the step is older";
     supp_select_object(ab);
     shown->settings.visible = 0;
     EXPECT_EQ(make(classe_segment, {b, a}), shown);
