@@ -229,10 +229,18 @@ bool TMGeoDocument::saveDocumentAs() {
              name.completeBaseName().toStdString() + (is_situation(figure->name) ? ".env" : ".fig"),
          .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str + " (*.env)"});
     if (!path) return false;
-    if (QFileInfo(QString::fromStdString(*path)).suffix().isEmpty()) *path += ".fig";
-    if (path->ends_with(".fig") || is_situation(*path)) return writeToURL(*path);
-    ShowMessage(filewritefailedstr);  // another name might be that of another kind of file
-    return false;
+    if (!path->ends_with(".fig") && !is_situation(*path)) {
+        // "Figure 2.1" is a name; "photo.png" is another kind of file when it is there. And nobody
+        // agreed to replace what has the full name.
+        auto exists = [&] { return QFileInfo::exists(QString::fromStdString(*path)); };
+        const bool taken = exists();
+        *path += ".fig";
+        if (taken || exists()) {
+            ShowMessage(filewritefailedstr);
+            return false;
+        }
+    }
+    return writeToURL(*path);
 }
 
 bool TMGeoDocument::writeToURL(const std::string& path) {

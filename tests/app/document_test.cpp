@@ -56,11 +56,12 @@ TEST_F(Documents, AreSavedUnderNamesOfFigures) {
     answers = {photo, "OK"};  // the second to the message
     EXPECT_FALSE(page->document()->saveDocumentAs());
     EXPECT_EQ(read_file(photo), "precious");
-    for (const char* name : {"figure", "a.b.fig", "all.env"}) {
+    for (const char* name : {"figure", "figure 2.1", "a.b.fig", "all.env"}) {
         answers = {folder / name};
         EXPECT_TRUE(page->document()->saveDocumentAs());
     }
     EXPECT_TRUE(read_file(folder / "figure.fig"));
+    EXPECT_TRUE(read_file(folder / "figure 2.1.fig"));
 }
 
 TEST_F(Documents, GoOnAWebPage) {
