@@ -357,7 +357,7 @@ bool on_fly_switch_to_pointer() {
     if (c == &classe_tabulate &&
         (obj ? obj->type->number == TYPE_NUMBER : !build.info->edited_table))
         return false;
-    return build.info->constituents.empty() &&
+    return build.info->constituents.empty() && choice.stack_de_construction.empty() &&
            (!obj || !text_can_be_changed(build.info->active_text));
 }
 

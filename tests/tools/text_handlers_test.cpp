@@ -186,6 +186,7 @@ TEST_F(Redefinition, APointBecomesTheNearestCrossing) {
         take(&classe_redef);
         item = classe_intersection.name;
         click(x, 230);
+        EXPECT_FALSE(on_fly_switch_to_pointer());  // a drag would end it
         click(300, 160);
         click(370, 200);
         EXPECT_EQ(end->parents[0]->values[0].h, x > 300 ? 340 : 260);
