@@ -96,7 +96,7 @@ void renumber(object* point, inter_point& entry, std::uint32_t number) {
 
 // Where an entry's point belongs. A curve through a point of a circle meets it there and once more:
 // the entry is the other crossing, whatever the numbers become.
-valeur place_of(const object* set, inter_point& entry) {
+valeur place_of(const object* set, inter_point& entry, bool renumbers) {
     const valeur own = crossing(set, entry.number);
     const auto& list = set->inter_points;
     const int type = set->parents[1]->type->number;
@@ -115,7 +115,7 @@ valeur place_of(const object* set, inter_point& entry) {
             continue;
         const valeur next = crossing(set, number);
         if (exists(next) && !taken(next)) {
-            renumber(entry.point, entry, number);
+            if (renumbers) renumber(entry.point, entry, number);
             return next;
         }
         off |= !exists(next) && norm1(at(next) - at(own)) > 1e-6;
@@ -220,16 +220,18 @@ void const_intersection(object* set) {
     for (inter_point& entry : set->inter_points)
         if (entry.number == INTER_COMMON) entry.value = value_of(entry.point);
     const int type = set->parents[1]->type->number;
-    // Numbers change with the figure, not with what only passes through it.
-    const bool follows = type >= TYPE_CONIC && !curves.lieu_en_cours && !reading.en_lecture;
+    const bool on_locus = type == TYPE_LOCUS;
+    // Nothing but dragging changes numbers: not what a locus passes through, nor a macro, which
+    // applies its own again when the file is read.
+    const bool renumbers = !curves.lieu_en_cours && !reading.en_lecture && !set->macro_application;
     std::vector<numbered_crossing> now;
-    if (follows || type == TYPE_LOCUS) now = crossings_of(set);
+    if (on_locus || (type == TYPE_CONIC && !curves.lieu_en_cours)) now = crossings_of(set);
     for (inter_point& entry : set->inter_points) {
         if (entry.number == INTER_COMMON) continue;
-        if (follows) renumber(entry.point, entry, following(set->values, now, entry.number));
-        entry.value = type == TYPE_LOCUS ? with_number(now, entry.number) : place_of(set, entry);
+        if (renumbers) renumber(entry.point, entry, following(set->values, now, entry.number));
+        entry.value = on_locus ? with_number(now, entry.number) : place_of(set, entry, renumbers);
     }
-    set->values = follows ? std::move(now) : std::vector<numbered_crossing>{};
+    set->values = std::move(now);
 }
 
 void const_pt_intersection(object* point) {

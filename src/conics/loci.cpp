@@ -358,8 +358,7 @@ bool change_nb_val_lieu(object* locus, int count) {
         return false;
     count = std::clamp(count, FEWEST, MOST);
     if (count == before) return false;
-    locus->math_info.nb_pts(count);
-    locus->samples.reset();
+    locus->math_info.nb_pts(count);  // which puts its samples out of date
     return true;
 }
 

@@ -15,8 +15,9 @@ namespace {
 
 struct Intersections : FigureTest {
     // As files are read: the set first, then the point with its number.
-    object* crossing(object* a, object* b, std::uint32_t number) {
-        object* set = search_create_intersection(a, b);
+    object* crossing(object* a, object* b, std::uint32_t number,
+                     const std::shared_ptr<infomacro>& application = nullptr) {
+        object* set = search_create_intersection(a, b, application);
         object* made = make(classe_ptint, {set});
         accroit_nb_intersection(set, number, {}, made);
         made->math_info.word = number;
@@ -142,6 +143,22 @@ TEST_F(Intersections, KeepTheirIdentityWhileACurveIsDragged) {
             }
         }
     }
+}
+
+// A file doesn't keep what a macro makes on the way: it is applied again, with the numbers it was
+// defined with.
+TEST_F(Intersections, OfAMacroKeepTheNumbersItGaveThem) {
+    object* curve = conic({{160, 250}, {170, 200}, {200, 170}, {100, 130}, {130, 100}});
+    object* line = make(classe_droite, {point(0, 160), point(300, 170)}, 1);
+    const auto application = std::make_shared<infomacro>();
+    object *hidden = crossing(line, curve, 0, application), *own = crossing(line, curve, 0);
+    bool differ = false;
+    for (int x = 100; x < 300; x += 5) {
+        move(curve->parents[3], x, 130);
+        EXPECT_EQ(hidden->math_info.word, 0u);
+        differ |= own->math_info.word != 0;
+    }
+    EXPECT_TRUE(differ);
 }
 
 // The line through a point of a circle meets it there and once more. The crossing is always the
