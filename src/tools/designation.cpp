@@ -65,6 +65,10 @@ bool is_plain_point(const object* obj, unsigned short part) {
     return is_type(obj, TYPE_POINT) && !has_image(obj) && part <= 255;
 }
 
+bool holds_plain_point(const dyn_array_object& list) {
+    return std::ranges::any_of(list, [](const picked& p) { return is_plain_point(p.obj, p.part); });
+}
+
 // So small a segment or polygon that it can hardly be hit.
 bool is_tiny(const object* obj) {
     const int type = obj->type->number;
@@ -78,8 +82,7 @@ bool is_tiny(const object* obj) {
 // Whether an object joins the candidates. Points come before all else; texts give way to what is
 // drawn later, numbers to everything but texts and tables.
 bool prioritaire(const object* obj, unsigned short part, dyn_array_object& list) {
-    const bool has_point = std::any_of(
-        list.begin(), list.end(), [](const picked& p) { return is_plain_point(p.obj, p.part); });
+    const bool has_point = holds_plain_point(list);
     if (is_plain_point(obj, part)) {
         if (!has_point) list.clear();
         return true;
@@ -262,8 +265,8 @@ void decide(const findings& found, TMPOINT where, feedback& say) {
         say_ambiguous(say);
     } else if (lequel.size() == 1) {
         say_one_object(where, say);
-    } else if (lequel.empty() ||
-               (!too_many && (!pointer.lequel_pt_sur.empty() || found.crossing))) {
+    } else if (lequel.empty() || (!too_many && !holds_plain_point(lequel) &&
+                                  (!pointer.lequel_pt_sur.empty() || found.crossing))) {
         say_point_to_make(found.crossing, say);
     } else if (build.default_const == &classe_intersection && lequel.size() == 2 &&
                build.info->constituents.empty() &&

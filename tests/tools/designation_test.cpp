@@ -106,6 +106,16 @@ TEST_F(Designation, TheHandIsOpenOverWhatCanBeDragged) {
     EXPECT_EQ(shape, &shapes[0]);
 }
 
+// A small segment can be meant at its ends too, but no click there makes a point beside them.
+TEST_F(Designation, TheEndOfASmallSegmentIsThatPointOrTheSegment) {
+    object* small = segment(100, 270, 112, 270);
+    take(&classe_milieu);
+    line = 1;
+    EXPECT_EQ(click(100, 270), small);
+    ASSERT_EQ(figure->constituents.size(), 1u);
+    EXPECT_EQ(figure->constituents[0].obj, small->parents[0]);
+}
+
 TEST_F(Designation, TheSelectedOneOfSeveralIsMeant) {
     point_at(100, 100);
     EXPECT_TRUE(pointer.ambiguite);
