@@ -76,6 +76,29 @@ TEST_F(Documents, GoOnAWebPage) {
     EXPECT_TRUE(page->modified());
 }
 
+TEST_F(Documents, GoBackToTheirFile) {
+    auto& answers = static_cast<QtSystem&>(*sys).answers;
+    const std::string path = folder / "a.fig", text = heading + "1: Pt, Val: 1 1\r\n\r\n";
+    ASSERT_TRUE(write_file(path, text));
+    ASSERT_EQ(page->document()->readFromFile(path, ""), "");
+    auto change = [&] {
+        page->figureView()->info()->first->values[0].h = 0;
+        _do_dirty(page->figureView()->info());
+    };
+    change();
+    ASSERT_TRUE(write_file(path, text + "2: Damaged\r\n"));
+    answers = {"OK", "OK"};  // to the question and to the message
+    page->document()->revertDocumentToSaved();
+    EXPECT_TRUE(page->modified());
+    EXPECT_EQ(page->figureView()->info()->first->values[0].h, 0);
+
+    ASSERT_TRUE(write_file(path, text));
+    answers = {"OK"};
+    page->document()->revertDocumentToSaved();
+    EXPECT_FALSE(page->modified());
+    EXPECT_EQ(page->figureView()->info()->first->values[0].h, 38);
+}
+
 // Scrolled away in its page, a figure covers nothing of what is there.
 TEST_F(Documents, AreSeenWhereThePageShowsThem) {
     const QRect frame(0, 0, 600, 500);
