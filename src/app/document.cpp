@@ -2,6 +2,7 @@
 
 #include "app/application.h"
 #include "app/figure_view.h"
+#include "base/files.h"
 #include "base/strings.h"
 #include "commands/choice.h"
 #include "figure/codes.h"
@@ -138,7 +139,7 @@ bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool
     show(std::move(fresh));
     tirva_win_info* figure = figureView.info();
     figure->name = file_name(path);
-    if (whole) {
+    if (whole && reading.file_version_nb <= iFileVersion) {  // what a later edition adds isn't kept
         figure->path = path;
         figure->has_file = true;
         if (is_situation(path))

@@ -23,9 +23,10 @@ public:
     static TMGeoDocument* FindDocumentWith(const tirva_win_info* figure);
 
     // Puts an empty figure or a file's into the view. A file from elsewhere gives its bytes through
-    // a local copy and has no path to be saved to. Answers why the file can't be shown, or an empty
-    // text; of a damaged one the sound part is shown, without a path, after a message. The view
-    // comes to the front for a file that holds a figure, and for no other.
+    // a local copy and has no path to be saved to, nor has one of a later edition. Answers why the
+    // file can't be shown, or an empty text; of a damaged one the sound part is shown, without a
+    // path, after a message. The view comes to the front for a file that holds a figure, and for no
+    // other.
     void newFigure();
     std::string readFromFile(const std::string& path, const std::string& local_copy);
 

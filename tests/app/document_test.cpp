@@ -76,6 +76,15 @@ TEST_F(Documents, GoOnAWebPage) {
     EXPECT_TRUE(page->modified());
 }
 
+TEST_F(Documents, OfLaterEditionsAreNotSavedInPlace) {
+    std::string text = heading + "1: Pt, Val: 1 1\r\n\r\n";
+    text.replace(text.find("1.40"), 4, "1.50");
+    ASSERT_TRUE(write_file(folder / "a.fig", text));
+    EXPECT_EQ(page->document()->readFromFile(folder / "a.fig", ""), "");
+    EXPECT_EQ(page->title(), "a.fig");
+    EXPECT_FALSE(page->figureView()->info()->has_file);
+}
+
 TEST_F(Documents, GoBackToTheirFile) {
     auto& answers = static_cast<QtSystem&>(*sys).answers;
     const std::string path = folder / "a.fig", text = heading + "1: Pt, Val: 1 1\r\n\r\n";
