@@ -14,7 +14,9 @@
 #include "texts/drawing.h"
 
 #include <algorithm>
+#include <limits>
 #include <numbers>
+#include <utility>
 
 namespace tirva {
 
@@ -22,10 +24,15 @@ namespace {
 
 using std::numbers::pi;
 
-// Which side of the chord a point lies on, compared with the arc's middle.
+// Above 0 for points of the arc's circle that lie on the arc, below 0 for the others. From the
+// former the chord is seen at the same angle as from the middle, from the latter at half a turn
+// more; that holds however flat the arc is.
 double side_of_chord(RPoint p, const valeur* c) {
-    const RPoint chord = at(c[2]) - at(c[0]);
-    return det(chord, at(c[1]) - at(c[0])) * det(chord, p - at(c[0]));
+    auto seen = [&](RPoint from) {
+        const RPoint a = at(c[0]) - from, b = at(c[2]) - from;
+        return RPoint{scal(a, b), det(a, b)};
+    };
+    return scal(seen(p), seen(at(c[1])));
 }
 
 // Direction in which a flat arc leaves its start towards infinity; its end goes the other way.
@@ -45,6 +52,40 @@ void circle_form(const object* obj, valeur out[2]) {
     out[0] = c[3];
     out[1] = finite == c + 3 ? c[0] : *finite;
     out[1].info = c[3].info;
+}
+
+// Moves a point onto the line through a place.
+void project(valeur* point, RPoint place, RPoint direction) {
+    const double along = scal(direction, at(*point) - place) / scal(direction, direction);
+    put(*point, place + along * direction);
+    point->infini_inexist_indetermine = 0;
+}
+
+// A straight arc that reaches infinity runs in rays from its ends: t names the end, 0 or 1, and u
+// is how far from it the point lies. Between them it lies at infinity.
+void pt_on_rays(const valeur* c, valeur* point, point_param& param, bool find) {
+    auto ray = [&](int end) {
+        const RPoint d = arc_special(c) != ARC_TWO_RAYS ? at(c[1]) - at(c[end])
+                         : end == 0                     ? outwards(c)
+                                                        : -outwards(c);
+        return d / norm(d);
+    };
+    double nearest = std::numeric_limits<double>::infinity();
+    for (int end : {0, 2}) {
+        if (!find || is_direction(c[end])) continue;
+        const RPoint from_end = at(*point) - at(c[end]);
+        const double along = std::max(scal(from_end, ray(end)), 0.);
+        const double distance = norm(from_end - along * ray(end));
+        if (distance < nearest) nearest = distance, param.t = end / 2, param.u = along;
+    }
+    if (param.t != 0 && param.t != 1) {
+        put(*point, {-c[3].v, c[3].h});
+        point->infini_inexist_indetermine = VAL_DIRECTION;
+        return;
+    }
+    const int end = param.t == 0 ? 0 : 2;
+    *point = c[end];
+    if (!is_direction(c[end])) put(*point, at(c[end]) + param.u * ray(end));
 }
 
 bool is_off(const object* obj, int direction, const valeur& p) {
@@ -192,12 +233,8 @@ void pt_on_circle(object* circle, valeur* point, point_param& param, ptsurcode c
         point->infini_inexist_indetermine = VAL_DIRECTION;
         return;
     }
+    if (is_direction(centre)) return project(point, at(start), {centre.v, -centre.h});
     point->infini_inexist_indetermine = 0;
-    if (is_direction(centre)) {
-        const RPoint d{centre.v, -centre.h};
-        put(*point, at(start) + (scal(d, at(*point) - at(start)) / scal(d, d)) * d);
-        return;
-    }
     // The parameter is the turn that carries the circle's own point there.
     const RPoint u = at(start) - at(centre);
     if (code == PT_FROM_RATIO) {
@@ -217,21 +254,23 @@ void pt_on_circle(object* circle, valeur* point, point_param& param, ptsurcode c
 void pt_on_arc(object* arc, valeur* point, point_param& param, ptsurcode code) {
     if (arc->values.size() < 4) return;
     const valeur* c = arc->values.data();
-    const bool find = code == PT_FROM_POSITION || (!param.kept && code != PT_FROM_RATIO);
-    if (code == PT_FROM_RATIO) param.t = point->h > 1 ? point->v / (point->h - 1) : 0;
+    const arc_kind kind = arc_special(c);
+    if (kind == ARC_LINE) return project(point, at(c[1]), at(c[0]));
+    bool find = code == PT_FROM_POSITION || !param.kept;
+    if (code == PT_FROM_RATIO) {
+        param.t = point->h > 1 ? point->v / (point->h - 1) : 0;
+        param.u = 0;
+        find = false;
+    }
     param.kept = true;
-    if (is_direction(c[3])) {
+    if (kind != ARC_ROUND && kind != ARC_SEGMENT) return pt_on_rays(c, point, param, find);
+    // It was on a ray: the fraction begins where the point stands now.
+    if (std::exchange(param.u, 0) != 0) find = true;
+    if (kind == ARC_SEGMENT) {
         const RPoint d = at(c[2]) - at(c[0]);
-        if (arc_special(c) == ARC_SEGMENT) {
-            if (find) param.t = std::clamp(scal(at(*point) - at(c[0]), d) / scal(d, d), 0., 1.);
-            put(*point, at(c[0]) + param.t * d);
-            point->infini_inexist_indetermine = 0;
-        } else if (param.t == 0 || param.t == 1) {
-            *point = c[param.t == 0 ? 0 : 2];
-        } else {
-            put(*point, {-c[3].v, c[3].h});
-            point->infini_inexist_indetermine = VAL_DIRECTION;
-        }
+        if (find) param.t = std::clamp(scal(at(*point) - at(c[0]), d) / scal(d, d), 0., 1.);
+        put(*point, at(c[0]) + param.t * d);
+        point->infini_inexist_indetermine = 0;
         return;
     }
     const RPoint centre = at(c[3]);

@@ -73,6 +73,15 @@ TEST_F(Hits, EveryKind) {
     EXPECT_FALSE(segment->type->distance(segment, {50, 0}));
 }
 
+TEST_F(Hits, ArcsAlmostStraight) {
+    for (double bend : {1e-3, 1e-5, 1e-7}) {
+        SCOPED_TRACE(bend);
+        object* arc = make(classe_arc, {point(3, 0), point(40, bend), point(97, 0)});
+        for (int x = -20; x < 120; x++)
+            EXPECT_EQ(arc->type->distance(arc, {x, 0}), x > 3 && x < 97) << x;
+    }
+}
+
 // A smart line ends a margin after its outermost points; its ends can be dragged.
 TEST_F(Hits, SmartLines) {
     SmallDevice device(600, 100, false);

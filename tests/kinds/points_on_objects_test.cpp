@@ -74,6 +74,24 @@ TEST_F(PointsOnObjects, LandAndFollow) {
     }
 }
 
+// Its middle lies outside its ends, so the arc leaves both of them outwards.
+TEST_F(PointsOnObjects, ArcsByWayOfInfinity) {
+    object *middle = point(-50, 0), *arc = make(classe_arc, {a, middle, b});
+    point_param beyond_end, beyond_start;
+    expect_near(land(arc, {150, 9}, beyond_end), {150, 0});
+    expect_near(land(arc, {-70, 9}, beyond_start), {-70, 0});
+    move(b, 110, 0);
+    expect_near(again(arc, beyond_end), {160, 0});
+    expect_near(again(arc, beyond_start), {-70, 0});
+
+    move(middle, -50, 1);  // no longer straight: it stays where it was
+    valeur place{160, 0};
+    arc->type->point_on(arc, &place, beyond_end, PT_FROM_PARAMETER);
+    EXPECT_NEAR(place.h, 160, 1);
+    EXPECT_NEAR(place.v, 0, 2);
+    expect_near(again(arc, beyond_end), at(place));
+}
+
 TEST_F(PointsOnObjects, SpreadEvenly) {
     struct {
         const char* name;
