@@ -56,7 +56,8 @@ RPoint nearest(RPoint c) {
 }
 
 void draw_node(DisplayDevice* device, const object* grid, TMCOLOR colour, RPoint node) {
-    DrawTMMotif(device, node.x, node.y, 0, 0, colour, MARK_SMALL,
+    const double half = 0.5 / device->ratio;  // patterns are cut to whole pixels, not rounded
+    DrawTMMotif(device, node.x + half, node.y + half, 0, 0, colour, MARK_SMALL,
                 layers.mode_presentation ? grosse_croix
                 : grid->settings.visible ? petite_croix
                                          : point_central);

@@ -59,6 +59,10 @@ TEST_F(Drawing, GridsShowWhatTheyHit) {
                 missed += device.at(x, y) != BLANC && !grid->type->distance(grid, {x, y});
         EXPECT_EQ(missed, 0);
         EXPECT_GT(inked(), 30 * 5);
+        if (kind == 1) {  // a cross right on the axis, three pixels high
+            for (int y = 97; y < 104; y++)
+                EXPECT_EQ(device.at(30, y) != BLANC, std::abs(y - 100) < 2) << y;
+        }
     }
 }
 
