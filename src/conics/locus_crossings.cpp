@@ -204,7 +204,37 @@ private:
     std::vector<crossing> found;
 };
 
-void cross_locus(const locus_samples& one, const locus_samples& other, std::vector<valeur>& row) {
+// A place of a locus, and how it moves on with the steps.
+struct motion {
+    RPoint at, speed;
+    bool exists = false;
+};
+motion motion_at(object* locus, unsigned branch, double step) {
+    locus_run run(locus);
+    const double aside = step + 1e-4 > run.last ? -1e-4 : 1e-4;
+    RPoint here[4], next[4];
+    if (!(run.places(step, here) & run.places(step + aside, next) & 1u << branch)) return {};
+    return {here[branch], (next[branch] - here[branch]) / aside, true};
+}
+
+// Where two loci cross, near a crossing of their chords. They run in turn: both may move the same
+// objects.
+RPoint true_crossing(object* one, const locus_point& a, double step, object* other,
+                     const locus_point& b, double other_step, RPoint of_chords) {
+    for (int round = 0; round < 8; ++round) {
+        const motion m = motion_at(one, a.branch, step), n = motion_at(other, b.branch, other_step);
+        const RPoint between = n.at - m.at;
+        if (!m.exists || !n.exists || norm1(m.at - of_chords) > 2) break;
+        if (norm1(between) < 1e-9) return m.at;
+        const double across = det(m.speed, n.speed);
+        step += det(between, n.speed) / across;
+        other_step += det(between, m.speed) / across;
+    }
+    return of_chords;
+}
+
+void cross_locus(object* locus, const locus_samples& one, object* second,
+                 const locus_samples& other, std::vector<valeur>& row) {
     for_each_link(one, [&](const locus_point& a, const locus_point& b) {
         const auto [left, right] = std::minmax(a.h, b.h);
         const auto [top, bottom] = std::minmax(a.v, b.v);
@@ -217,7 +247,11 @@ void cross_locus(const locus_samples& one, const locus_samples& other, std::vect
             if (norm1(w) < STANDING) return;
             const double across = det(u, w), t = det(between, w) / across,
                          s = det(between, u) / across;
-            if (t >= 0 && t < 1 && s >= 0 && s < 1) add(row, at(a) + t * u, across > 0);
+            if (!(t >= 0 && t < 1 && s >= 0 && s < 1)) return;
+            add(row,
+                true_crossing(locus, a, a.step + t * (b.step - a.step), second, c,
+                              c.step + s * (d.step - c.step), at(a) + t * u),
+                across > 0);
         });
     });
 }
@@ -238,7 +272,8 @@ short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t
         straight ? nb_dir_possible(other) : 1, out, number, all,
         [&](int j, std::vector<valeur>& row) {
             valeur line[2];
-            if (type == TYPE_LOCUS) return cross_locus(*samples, lieu_a_jour(other), row);
+            if (type == TYPE_LOCUS)
+                return cross_locus(locus, *samples, other, lieu_a_jour(other), row);
             if (straight && (!direction_of(other, j, line) || is_direction(line[0]))) return;
             const conic_equation equation = equation_of_curve(other, j);
             row = crosser(locus, equation).crossings(samples->points);

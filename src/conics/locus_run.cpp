@@ -139,6 +139,7 @@ locus_run::~locus_run() {
 }
 
 bool locus_run::go(double step) {
+    if (!*this) return false;
     object* driving = locus->parents[0];
     driving->flags &= ~(FLAG_UNDEFINED | FLAG_INFINITY);
     driving->values[0].infini_inexist_indetermine = 0;

@@ -176,6 +176,19 @@ TEST_F(Loci, CarryPointsAndCrossOtherCurves) {
         EXPECT_NEAR(norm(at(p) - RPoint{220, 100}), 40, 1e-7);
     }
     EXPECT_EQ(calcinter_locus(made, across, found, 2 << 16, nullptr), INTER_END_OF_ROW);
+
+    // The same driving point describes a second circle.
+    object* second = locus({driving, make(classe_milieu, {driving, point(340, 140)})}, 12);
+    EXPECT_EQ(calcinter_locus(made, second, found, INTER_ROW << 16, nullptr), INTER_FOUND);
+    for (const valeur& p : found) {
+        EXPECT_NEAR(norm(at(p) - RPoint{220, 100}), 40, 1e-8);
+        EXPECT_NEAR(norm(at(p) - RPoint{220, 120}), 40, 1e-8);
+    }
+
+    // Where a curve only touches the locus there are two in one place.
+    object* touching = line(0, 140, 100, 140);
+    EXPECT_EQ(calcinter_locus(made, touching, found, INTER_ROW << 16, nullptr), INTER_FOUND);
+    for (const valeur& p : found) EXPECT_LT(norm(at(p) - RPoint{220, 140}), 0.05);
 }
 
 // Other objects than points and what has an envelope are drawn at every step.
