@@ -363,6 +363,7 @@ void supp_constits(bool erase, bool remove) {
     if (constituents.empty()) return;
     pointer.create_point = 0;
     pointer.ambiguite = pointer.with_showing = false;
+    choice.text_en_cours = false;  // what the next click was to place lacks a parent again
     auto kept = std::exchange(constituents, {});
     object* last = kept.back().obj;
     kept.pop_back();

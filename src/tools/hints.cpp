@@ -10,6 +10,7 @@
 #include "figure/state.h"
 #include "figure/types.h"
 #include "interaction/drag.h"
+#include "measures/formulas.h"
 #include "platform/state.h"
 #include "platform/system.h"
 #include "rendering/fonts.h"
@@ -53,10 +54,10 @@ bool goes_into_text(const object* obj) {
 
 // The letter of the variable that the next number stands for.
 char next_variable() {
-    const auto& chosen = build.info->constituents;
-    return char('a' + std::count_if(chosen.begin(), chosen.end(), [](const picked& p) {
-                    return p.obj->type->number == TYPE_NUMBER;
-                }));
+    return nom_variable(
+        short(1 + std::ranges::count_if(build.info->constituents, [](const picked& p) {
+                  return p.obj->type->number == TYPE_NUMBER;
+              })));
 }
 
 // What an entry that takes any side, or anything straight, says of one kind.
@@ -82,7 +83,7 @@ std::string prepare_string(const filtre& accepted, const object* obj) {
             if (goes_into_text(obj)) return text_m_str[3];
             if (entry.message) text = *entry.message;
             if (build.default_const == &classe_calculate_2 && type == TYPE_NUMBER)
-                text += {' ', next_variable()};
+                if (const char letter = next_variable()) text += {' ', letter};
         } else if (takes_as_line(entry.type, type)) {
             text = message_for_kind(entry.message, type);
         }

@@ -428,11 +428,14 @@ signed char select_calculate(short* method, object** made) {
 // An expression, then a number for each of its variables; axes instead of x plot it.
 signed char select_calculate_2(short* method, object** made) {
     constexpr short PLOT = 1;
-    if (is_placement(method, made)) return 1;
+    dyn_array_object& chosen = constituents();
+    if (is_placement(method, made)) {
+        std::ranges::rotate(chosen, chosen.begin() + 1);  // the expression comes last
+        return 1;
+    }
     filters.mask_object = false;
     const picked pick = pick_object(made);
     if (!pick.obj) return 0;
-    dyn_array_object& chosen = constituents();
     object* obj = included_object_selected(pick.obj, bare(pick));
     chosen.push_back({obj, pick.part});
     if (chosen.size() == 1 && obj->text()) cherche_variables_formule_courante(obj->text()->text);
@@ -445,9 +448,7 @@ signed char select_calculate_2(short* method, object** made) {
         *method = PLOT;
         return missing <= 1;
     }
-    if (missing > 0) return 0;
-    std::ranges::rotate(chosen, chosen.begin() + 1);  // the expression comes last
-    return await_placement(0, 150, 20);
+    return missing > 0 ? 0 : await_placement(0, 150, 20);
 }
 
 namespace {

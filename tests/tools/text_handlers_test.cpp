@@ -56,11 +56,35 @@ TEST_F(TextHandlers, PropertiesWaitForTheirPlace) {
     click(100, 240);
     EXPECT_EQ(figure->count, count);
     EXPECT_TRUE(choice.text_en_cours);
+    supp_constits(true, true);  // takes back the second segment alone
+    ASSERT_EQ(figure->constituents.size(), 1u);
+    EXPECT_FALSE(choice.text_en_cours);
+    click(100, 240);
     object* answer = click(130, 100);  // what lies there doesn't matter
     ASSERT_EQ(answer->construction, &classe_perpendism);
     EXPECT_EQ(answer->parents, (std::vector<object*>{s, t}));
     EXPECT_EQ(answer->text()->text, "The objects are perpendicular");
     EXPECT_FALSE(choice.text_en_cours);
+}
+
+TEST_F(TextHandlers, AnExpressionAsksForEachOfItsVariables) {
+    build.nb_needed_val = 1;
+    object* expression = make(classe_formule, {});
+    expression->texts = {tenew(100, 200, 60, 20, "x*k")};
+    object* number = make(classe_nombre, {});
+    number->texts = {tenew(200, 200, 60, 20, "3")};
+    take(&classe_calculate_2);
+    click(110, 210);
+    for (const char* hint : {"This number for k", "This number for x"}) {
+        point_at(210, 210);
+        EXPECT_EQ(pointer.hint, hint);
+        click(210, 210);
+    }
+    supp_constits(true, true);
+    EXPECT_EQ(figure->constituents.size(), 2u);  // the expression comes first until all are there
+    click(210, 210);
+    object* result = click(20, 250);
+    EXPECT_EQ(result->parents, (std::vector<object*>{number, number, expression}));
 }
 
 TEST_F(TextHandlers, TablesKeepTheirRowsWhenAColumnComes) {
