@@ -50,6 +50,8 @@ TEST_F(Constructor, TellsIdenticalConstructionsApart) {
     object* middle = make(classe_milieu, {a, b});
     object* axis = make(classe_mediatrice, {b, c});
     object* parallel = make(classe_parallele, {{a}, {square, 1}});
+    object* e = point(50, 130);
+    object* conic = make(classe_conic, {a, b, c, d, e});
 
     const struct {
         const char* what;
@@ -65,6 +67,7 @@ TEST_F(Constructor, TellsIdenticalConstructionsApart) {
         {"the bisector of a side", classe_mediatrice, {{square, 1}}, 1, axis},
         {"parallel to the same side", classe_parallele, {{a}, {square, 1}}, 0, parallel},
         {"parallel to another side", classe_parallele, {{a}, {square, 2}}, 0, nullptr},
+        {"a conic through the same points", classe_conic, {{a}, {b}, {c}, {d}, {e}}, 0, conic},
         {"parents in the wrong order", classe_parallele, {{square, 1}, {a}}, 0, parallel},
         {"the start moved by a vector", classe_translation, {{a}, {vector}}, 0, b},
         {"the end moved by a vector", classe_translation, {{b}, {vector}}, 0, nullptr},
