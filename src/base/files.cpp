@@ -43,8 +43,10 @@ bool write_file(const std::string& path, std::string_view bytes) {
     std::error_code error;
     fs::path target = fs::weakly_canonical(path, error);
     if (error) target = path;
-    // Something else than a file, a device perhaps, is no place for one.
-    if (fs::exists(target, error) && !fs::is_regular_file(target, error)) return false;
+    // Something else than a file, a device perhaps, is no place for one; nor is a protected file.
+    if (fs::exists(target, error) &&
+        (!fs::is_regular_file(target, error) || access(target.c_str(), W_OK) != 0))
+        return false;
     std::string part = target.parent_path() / ".tirva.XXXXXX";
     const int descriptor = mkstemp(part.data());
     if (descriptor < 0) return false;

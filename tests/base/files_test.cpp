@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -29,6 +30,9 @@ TEST_F(Files, AreReplacedWholeOrNotAtAll) {
     EXPECT_TRUE(fs::is_symlink(link));
     EXPECT_EQ(read_file(path), std::string("se\0cond", 7));
     EXPECT_EQ(fs::status(path).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+
+    fs::permissions(path, fs::perms::owner_read);
+    EXPECT_EQ(write_file(path, "third"), geteuid() == 0) << "but by who may do anything";
 
     EXPECT_FALSE(write_file(folder / "missing" / "b.fig", "x"));
     fs::create_directory(folder / "c.fig");
