@@ -6,8 +6,9 @@
 namespace tirva {
 
 std::string number_text(double v, const char* format) {
-    char text[400];  // the largest number has 309 digits before its point
-    std::string out(text, std::size_t(std::snprintf(text, sizeof text, format, v)));
+    char text[512];  // the largest number with the most decimals of a figure's numbers, 127
+    const int length = std::snprintf(text, sizeof text, format, v);
+    std::string out(text, std::min(std::size_t(length), sizeof text - 1));
     std::replace(out.begin(), out.end(), ',', '.');  // a host may have adopted the user's locale
     return out;
 }

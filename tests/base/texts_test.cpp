@@ -27,6 +27,7 @@ TEST(Numbers, RoundToPixelsWhateverTheValue) {
 TEST(Numbers, HaveAPointInFilesAndNothingElseIsRead) {
     EXPECT_EQ(number_text(-0.1), "-0.1");
     EXPECT_EQ(number_text(2.0 / 3, "%.2f"), "0.67");
+    EXPECT_EQ(number_text(1e308, "%.127f").substr(309), "." + std::string(127, '0'));
     const struct {
         const char* text;
         std::size_t taken;
