@@ -115,8 +115,8 @@ void add_extra_types(const construct_class* construction) {
 }
 
 bool makes_points_on_the_fly(const construct_class* construction) {
-    for (const construct_class* c :
-         {&classe_length, &classe_equation, &classe_label, &classe_compas3, &classe_redef})
+    for (const construct_class* c : {&classe_length, &classe_equation, &classe_label,
+                                     &classe_compas3, &classe_redef, &classe_button})
         if (construction == c) return false;
     if (construction == &classe_polyreg && build.info && build.info->constituents.size() >= 2)
         return false;

@@ -241,7 +241,12 @@ signed char select_spring(short* method, object** made) {
     const bool moves = former_liste_deplace(press, held, false, false);
     dispose_liste_deplace();
     if (!moves) {
+        const bool made_for_it = held->flags & FLAG_ON_THE_FLY;
         clear_constituents();
+        if (!made_for_it) return 0;
+        *made = nullptr;
+        supp_select_object(held);
+        update_offscreen();
         return 0;
     }
     build.info_suppl_spring.emplace();

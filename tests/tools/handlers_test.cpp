@@ -179,6 +179,22 @@ TEST_F(Handlers, LociNeedAPathAndAWay) {
     EXPECT_TRUE(figure->constituents.empty());
 }
 
+TEST_F(Handlers, WhereTwoSegmentsCross) {
+    segment(20, 100, 180, 100);
+    object* upper = segment(100, 20, 100, 180);
+    take(&classe_spring);
+    const auto count = figure->count;
+    click(100, 100);
+    EXPECT_EQ(figure->count, count);  // a spring leaves no point that can't move
+
+    take(&classe_button);
+    click(250, 200);
+    object* button = click(350, 230);
+    line = 0;
+    click(100, 100);
+    EXPECT_EQ(button->button_objects, std::vector<object*>{upper});  // a button asks
+}
+
 TEST_F(Handlers, ADoubleClickMakesAButtonOfUsualSize) {
     take(&classe_button);
     click(250, 200);
