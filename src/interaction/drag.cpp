@@ -99,11 +99,7 @@ bool pull_spring(tir_EventRecord& event, object* obj) {
 }
 
 bool start_springs(tir_EventRecord& event, object* obj) {
-    if (!set_up_springs()) {
-        dispose_animateinfo();
-        dispose_liste_deplace();
-        return false;
-    }
+    if (!set_up_springs()) return false;
     release_all_springs();
     start_drag(event, obj);
     set_palette_stop();
@@ -298,6 +294,7 @@ TMPOINT figure_point(TMPOINT window_point) {
 bool deplace(tir_EventRecord& event, object* obj) {
     if (!build.info || drag.drag_en_cours) return false;
     if (init_deplacement(event, obj)) return true;
+    dispose_animateinfo();
     dispose_liste_deplace();
     return false;
 }
