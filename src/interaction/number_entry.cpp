@@ -20,6 +20,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
+#include <numbers>
 
 namespace tirva {
 namespace {
@@ -263,7 +264,7 @@ void move_point_par_coord(object* coordinate, double value) {
         value *= convert_ratio(coordinate);
         put(place, origin + turned(arm, std::cos(value - former), -std::sin(value - former)));
     } else if (is_null(arm)) {
-        put(place, origin + value * unit);
+        put(place, origin + value * norm(unit) * std::numbers::sqrt2 / 2 * RPoint{1, -1});
     } else {
         put(place, origin + value * norm(unit) / norm(arm) * arm);
     }

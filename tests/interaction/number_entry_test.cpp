@@ -99,6 +99,11 @@ TEST_F(NumberEntry, CoordinatesMoveTheirPoint) {
     move_point_par_coord(y, std::numbers::pi / 2);
     EXPECT_NEAR(p->values[0].h, 0, 1e-9);
     EXPECT_NEAR(p->values[0].v, -2 * cm, 1e-9);
+
+    move(p, 0, 0);  // which has no direction yet
+    move_point_par_coord(x, 2);
+    EXPECT_NEAR(p->values[0].h, std::numbers::sqrt2 * cm, 1e-9);
+    EXPECT_NEAR(p->values[0].v, -std::numbers::sqrt2 * cm, 1e-9);
 }
 
 }  // namespace
