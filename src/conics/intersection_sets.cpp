@@ -48,6 +48,7 @@ private:
 bool runs_through(const object* curve, std::size_t parent) {
     const construct_class* made = curve->construction;
     if (made == &classe_cercle || made == &classe_bissectrice) return parent == 1;
+    if (made == &classe_locus) return parent + 1 == curve->parents.size();  // the traced point
     const construct_class* through_all[] = {
         &classe_droite,   &classe_segment,         &classe_demidroite, &classe_vecteur,
         &classe_triangle, &classe_polygone,        &classe_polyreg,    &classe_arc,

@@ -181,6 +181,28 @@ TEST_F(Intersections, LeaveACommonPointAlone) {
     }
 }
 
+// The same for a line through the point that describes a locus.
+TEST_F(Intersections, LeaveTheTracedPointOfALocusAlone) {
+    object* path = circle(100, 100, 50);
+    build.val_default[0] = {60, 130};
+    object* driving = make(classe_ptsur, {path}, 3);
+    object *traced = make(classe_milieu, {driving, point(300, 100)}), *end = point(200, 130);
+    object* locus = make(classe_locus, {driving, traced});
+    locus->math_info.nb_pts(12);
+    object* line = make(classe_droite, {traced, end}, 1);
+    object* other = nullptr;
+    for (std::uint32_t number : {0u, 0x10000u})
+        if (object* made = crossing(line, locus, number); norm(place(made) - place(traced)) > 1)
+            other = made;
+    ASSERT_TRUE(other);
+    for (int turn = 0; turn < 360; turn += 7) {
+        move(end, 200 + 80 * std::cos(turn / 57.3), 100 + 80 * std::sin(turn / 57.3));
+        ASSERT_TRUE(defined(other));
+        EXPECT_GT(norm(place(other) - place(traced)), 0.1) << turn;
+        EXPECT_NEAR(norm(place(other) - RPoint{200, 100}), 25, 1e-6);
+    }
+}
+
 TEST_F(Intersections, OfEqualOrMissingCurvesAreUndefined) {
     object *a = circle(100, 100, 50), *b = circle(100, 100, 50), *far = circle(900, 900, 50);
     object *one = ellipse(100, 100, 80, 50), *same = ellipse(100, 100, 80, 50);
