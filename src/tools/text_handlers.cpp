@@ -113,11 +113,11 @@ signed char select_text_dep(short* method, object** made) {
     choice.text_right = choice.text_left + 50;
     choice.text_bottom = choice.text_top + 20;
     bool created = false;
-    *made = construct_object(*method, &created, true, 1, false);
-    if (*made && created)
-        *made = build_text(mark_object_str(1), {*made}, constituents(), &(*made)->text()->style);
-    else if (*made)
-        *made = attache_text(*made);
+    object* measure = construct_object(*method, &created, true, 1, false);
+    *made = measure && !created ? attache_text(measure) : measure;
+    // One that others are computed from has outlived its text.
+    if (measure && *made == measure && (created || measure->display_flags & DISPLAY_IN_TEXT))
+        *made = build_text(mark_object_str(1), {measure}, constituents(), &measure->text()->style);
     end_construction();
     return 0;
 }

@@ -48,6 +48,17 @@ TEST_F(TextHandlers, MeasuresShowInTextsThatFollow) {
     EXPECT_EQ(text->text()->pos.v, 95);
 }
 
+TEST_F(TextHandlers, AMeasureThatOutlivedItsTextIsShownAgain) {
+    take(&classe_length);
+    object* text = click(130, 100);
+    make(classe_rotation, {s->parents[0], s->parents[1], text->included[0].object});
+    supp_select_object(text);
+    const auto count = figure->count;
+    take(&classe_length);
+    EXPECT_EQ(click(130, 100)->construction, &classe_text);
+    EXPECT_EQ(figure->count, count + 1);
+}
+
 TEST_F(TextHandlers, PropertiesWaitForTheirPlace) {
     object* t = segment(100, 200, 100, 276);
     take(&classe_perpendism);
