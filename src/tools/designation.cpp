@@ -259,15 +259,18 @@ void decide(const findings& found, TMPOINT where, feedback& say) {
     const auto& lequel = pointer.lequel;
     const bool too_many =
         pointer.lequel_pt_sur.size() > 1 && found.crossing && pointer.lequel_pt_inter.size() > 2;
-    if (lequel.empty() && is_on_chosen_point(where)) {
-        say.shape = mouse.cursor_unselect;
-    } else if (found.two_points) {
+    if (found.two_points) {
         say_ambiguous(say);
     } else if (lequel.size() == 1) {
         say_one_object(where, say);
     } else if (lequel.empty() || (!too_many && !holds_plain_point(lequel) &&
                                   (!pointer.lequel_pt_sur.empty() || found.crossing))) {
-        say_point_to_make(found.crossing, say);
+        if (!is_on_chosen_point(where))
+            say_point_to_make(found.crossing, say);
+        else if (lequel.empty())
+            say.shape = mouse.cursor_unselect;
+        else
+            say_ambiguous(say);
     } else if (build.default_const == &classe_intersection && lequel.size() == 2 &&
                build.info->constituents.empty() &&
                inter_possible_pour_calcul_curseur(lequel[0].obj, lequel, where, true)) {

@@ -1,6 +1,7 @@
 #include "tools/user_fixture.h"
 
 #include "figure/types.h"
+#include "macros/definition.h"
 #include "platform/cursors.h"
 #include "tools/selection.h"
 
@@ -114,6 +115,15 @@ TEST_F(Designation, TheEndOfASmallSegmentIsThatPointOrTheSegment) {
     EXPECT_EQ(click(100, 270), small);
     ASSERT_EQ(figure->constituents.size(), 1u);
     EXPECT_EQ(figure->constituents[0].obj, small->parents[0]);
+}
+
+// The compass can open to a segment that runs through its centre.
+TEST_F(Designation, OverAChosenCrossingTheCurvesAreMeant) {
+    take(&classe_compas);
+    click(100, 100);
+    point_at(100, 100);
+    EXPECT_EQ(pointer.create_point, 0);
+    EXPECT_TRUE(pointer.ambiguite);
 }
 
 TEST_F(Designation, TheSelectedOneOfSeveralIsMeant) {
