@@ -25,7 +25,7 @@
 namespace tirva {
 namespace {
 
-constexpr int MOST_DIGITS = 10, MOST_DECIMALS = 15;
+constexpr int MOST_DIGITS = 10;
 
 bool is_separator(std::uint32_t c) {
     return c == static_cast<unsigned char>(lang.pt_decimal);
@@ -34,9 +34,6 @@ bool is_coordinate(const object* obj) {
     return obj->construction == &classe_equation && obj->method == 0;
 }
 
-int decimals(const object* obj) {
-    return obj->settings.nbre_decimales & 0x7F;
-}
 void set_decimals(object* obj, int count) {
     obj->settings.nbre_decimales = (obj->settings.nbre_decimales & 0x80) | count;
 }

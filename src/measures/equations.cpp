@@ -300,7 +300,7 @@ std::string equation_text(const object* equation) {
     frame f{at(value_of(axes)), at(value_of(axes, 1)), at(value_of(axes, 2))};
     if (polar) f.w = {f.u.y, -f.u.x};
     if (!(std::abs(det(f.u, f.w)) > EPSILON)) return NonExistentstr;
-    const writer write(equation->settings.nbre_decimales & 127, polar);
+    const writer write(decimals(equation), polar);
     if (type == TYPE_LOCUS) {
         const polynomial p = curve_of_locus(curve, f);
         return p.degree ? write.whole(p) : noSIMPLEstr;

@@ -24,8 +24,8 @@ int decimals_of(double value, bool angle) {
     int count = 0;
     value = std::abs(value);
     if (value >= LARGE) value /= std::pow(10, std::floor(std::log10(value)));
-    for (double scaled = value;
-         count < 15 && std::abs(scaled - std::round(scaled)) > (angle ? 1e-6 : 1e-13) * scaled;
+    for (double scaled = value; count < MOST_DECIMALS && std::abs(scaled - std::round(scaled)) >
+                                                             (angle ? 1e-6 : 1e-13) * scaled;
          scaled *= 10)
         ++count;
     return count;
@@ -56,6 +56,10 @@ double unit_factor(unsigned char unit) {
 
 double convert_ratio(const object* number) {
     return unit_factor(number->settings.unite);
+}
+
+int decimals(const object* number) {
+    return std::min(number->settings.nbre_decimales & 127, MOST_DECIMALS);
 }
 
 double distance_in(const object* number) {
@@ -118,8 +122,7 @@ void copy_val_str_calcul(double value, object* number, bool infinite) {
     else if (std::isnan(value))
         format_number(number, "N");
     else
-        format_number(number, value_text(value / convert_ratio(number),
-                                         number->settings.nbre_decimales & 127));
+        format_number(number, value_text(value / convert_ratio(number), decimals(number)));
 }
 
 }  // namespace tirva

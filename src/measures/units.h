@@ -15,7 +15,10 @@ inline constexpr unsigned char polar_units[] = {3, 1, 2, 0};
 double unit_factor(unsigned char unit);
 double convert_ratio(const object* number);  // in the unit that a number shows
 double distance_in(const object* number);    // as pixels; without unit it counts centimetres
-double default_angle_unit();                 // in which numbers without unit are angles
+// Decimals that are shown. Files may ask for more than a value has.
+inline constexpr int MOST_DECIMALS = 15;
+int decimals(const object* number);
+double default_angle_unit();  // in which numbers without unit are angles
 
 // Shows a number in another unit. In one of another family it keeps the digits shown, and its value
 // changes. The caller lays the text out.

@@ -63,6 +63,19 @@ TEST_F(NumberEntry, KeysChangeAFreeNumber) {
     }
 }
 
+// A file may ask for 127.
+TEST_F(NumberEntry, NoValueShowsMoreThanFifteenDecimals) {
+    object* length = make(classe_length, {point(0, 0), point(1, 0)}, 1);
+    length->settings.nbre_decimales = 127;
+    const auto shown = [&] {
+        return length->text()->text.substr(0, length->text()->text.find(' '));
+    };
+    compute();
+    EXPECT_EQ(shown().size(), std::string("0,").size() + 15);
+    type(length, {'-'});
+    EXPECT_EQ(shown().size(), std::string("0,").size() + 14);
+}
+
 TEST_F(NumberEntry, WritesNumbersAsTheUserReadsThem) {
     object* n = number("0");
     n->settings.unite = UNIT_LENGTH << 5 | 1;
