@@ -600,19 +600,25 @@ bool string_to_object(text_cursor& in, object*& made) {
 }
 
 void compute_keeping_values(object* obj) {
-    value_masks masks = value_save(obj);
+    const value_masks masks = value_save(obj);
     std::vector<valeur> stored;
     if (masks != value_masks{}) stored = obj->values;
+    TErec* name = can_be_named(obj) ? obj->text() : nullptr;
+    const auto place = name ? name->pos : TErec().pos;
     const_obj(obj);
-    // The points of a locus, made anew from samples, are the least exact.
-    auto keep = [](double& now, double before) {
-        if (std::abs(now - before) < 1e-6) now = before;
+    auto keep = [](auto& now, auto before, double same) {
+        if (std::abs(now - before) < same) now = before;
     };
     for (std::size_t i = 0; i < masks.size() && i < stored.size() && i < obj->values.size(); i++) {
         if (!masks[i]) continue;
-        keep(obj->values[i].h, stored[i].h);
-        keep(obj->values[i].v, stored[i].v);
-        keep(obj->values[i].info.rayon, stored[i].info.rayon);
+        // The points of a locus, made anew from samples, are the least exact.
+        keep(obj->values[i].h, stored[i].h, 1e-6);
+        keep(obj->values[i].v, stored[i].v, 1e-6);
+        keep(obj->values[i].info.rayon, stored[i].info.rayon, 1e-6);
+    }
+    if (name) {  // half a pixel is rounded either way
+        keep(name->pos.h, place.h, 2);
+        keep(name->pos.v, place.v, 2);
     }
     if (obj->construction == &classe_ptsur) {  // it was not moved since
         obj->values[1].h = obj->values[0].h;

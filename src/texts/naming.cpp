@@ -243,8 +243,10 @@ void attach_name_to_object(object* obj, bool first) {
         const RPoint away = centre - RPoint{double(pixel.x), double(pixel.y)};
         const double distance = norm(away),
                      reach = std::hypot(te->size.width / 2, te->size.height / 2) + 30;
-        // One that was brought near once may be a little farther out.
-        const double part = distance > reach + 2 ? reach / distance : 1;
+        // One that was brought near once may be a little farther out. In a file it hangs on the
+        // place nearest to it, not on the one it had, and stays where it was.
+        const bool far = distance > reach + 2 && !reading.en_lecture;
+        const double part = far ? reach / distance : 1;
         offset = {to_pixel(part * away.x), to_pixel(part * away.y)};
     }
     if (obj == active_text() && textedit.texteditwindow) return;

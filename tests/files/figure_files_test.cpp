@@ -77,6 +77,8 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
         "Pt/, Const: 2, axis:x, on mark, Val: 3 -0\r\n\r\n",
         "Pt/, Const: 2, axis:x, Val: 3.125 -0\r\n\r\n",         // near a graduation, not on it
         "Pt/, Const: 2, axis:x, on mark, Val: 3.5 -0\r\n\r\n",  // of former graduations
+        "Seg, Const: 3,  4, \r\n\"s\"\r\nTP:  -2,  4, TS:  1,  0.5\r\n"  // a name far from it
+        "p: 0, Arial, S: 12 C: 40 Fa: 0\r\n\r\n",
         "Grid, Const: 2, pol deg, \r\n\r\n",
         "Axes, Const: 3,  4,  5, pol rad, \r\n\r\n",
         "Angle, Const: 3,  4,  5, Val: 1 1\r\nmarks nb:3, \r\n\r\n",
