@@ -8,6 +8,7 @@
 #include "figure/codes.h"
 #include "figure/default_settings.h"
 #include "figure/object_type.h"
+#include "figure/registry.h"
 #include "figure/store.h"
 #include "files/codes.h"
 #include "files/macro_files.h"
@@ -141,8 +142,10 @@ void quit() {
 // Edit.
 
 bool building() {
+    // The button tool holds a button that is finished.
+    const bool chosen = !build.info->constituents.empty() && build.default_const != &classe_button;
     return build.default_const &&
-           !(build.info->constituents.empty() && choice.stack_de_construction.empty());
+           (chosen || choice.text_en_cours || !choice.stack_de_construction.empty());
 }
 
 // In the middle of a construction it takes back what was chosen for it, and no more.
