@@ -57,10 +57,17 @@ struct box {
 };
 
 std::vector<arc_piece> visible(const DisplayDevice* device, const arc_stroke& arc, double margin) {
-    return visible_pieces(arc.centre, arc.radius, arc.run, device->portRect, margin);
+    auto pieces = visible_pieces(arc.centre, arc.radius, arc.run, device->portRect, margin);
+    // A whole circle has no ends: what is seen on both sides of its start is one piece.
+    if (arc.whole && pieces.size() > 1 && pieces.front().from == arc.run.from &&
+        pieces.back().to == arc.run.to) {
+        pieces.back().to = pieces.front().to + 2 * pi;
+        pieces.erase(pieces.begin());
+    }
+    return pieces;
 }
 
-// Appends the corners of a polyline along a arc_piece; scale is device pixels for a figure unit.
+// Appends the corners of a polyline along a piece; scale is device pixels for a figure unit.
 void sample(const arc_stroke& arc, arc_piece run, double scale, std::vector<RPoint>& out) {
     const double step = std::sqrt(8 * FLATNESS / std::max(arc.radius * scale, 1.));
     const int count = std::max(to_int(std::ceil((run.to - run.from) / step)), 1);

@@ -137,6 +137,12 @@ TEST(CircleStrokes, LargeCirclesStayTrue) {
         }
 }
 
+TEST(CircleStrokes, LargeCirclesHaveNoSeam) {
+    SmallDevice device(100, 20, false);
+    circle(device, 50, 10 + 1e5, 1e5, BLANC, 1);
+    for (int x = 1; x < 99; x++) EXPECT_EQ(device.at(x, 10), NOIR) << x;
+}
+
 TEST(CircleStrokes, FillCoversWhatTheCircleEncloses) {
     for (double radius : {60., 3000., 1e6}) {
         SCOPED_TRACE(radius);
