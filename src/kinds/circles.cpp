@@ -4,6 +4,7 @@
 #include "conics/intersections.h"
 #include "conics/state.h"
 #include "figure/state.h"
+#include "files/state.h"
 #include "kinds/circle_strokes.h"
 #include "kinds/geometry.h"
 #include "kinds/hit_state.h"
@@ -78,6 +79,8 @@ void pt_on_rays(const valeur* c, valeur* point, point_param& param, bool find) {
         const double distance = norm(from_end - along * ray(end));
         if (distance < nearest) nearest = distance, param.t = end / 2, param.u = along;
     }
+    // Files hold the direction of a point at infinity as its place.
+    if (find && reading.en_lecture && nearest > 1e-3) param.t = 0.5;
     if (param.t != 0 && param.t != 1) {
         put(*point, {-c[3].v, c[3].h});
         point->infini_inexist_indetermine = VAL_DIRECTION;

@@ -8,6 +8,7 @@
 #include "commands/state.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "files/state.h"
 #include "interaction/state.h"
 #include "kinds/geometry.h"
 #include "kinds/hit_state.h"
@@ -24,6 +25,7 @@
 #include <algorithm>
 #include <limits>
 #include <numbers>
+#include <utility>
 
 namespace tirva {
 
@@ -170,13 +172,25 @@ void keep(point_param& param, ptsurcode code, Find find) {
     param.kept = true;
 }
 
-// Lines through two points: the parameter is the ratio between them.
+// Lines through two points: the parameter is the ratio between them. When one of these lies at
+// infinity the ratio leads there too, unless the point was put on the line meanwhile: then u is its
+// distance from the other one.
 void pt_on_two_points(const object* line, valeur* point, point_param& param, ptsurcode code) {
     const valeur &a = parent_value(line, 0), &b = parent_value(line, 1);
     const bool far_a = is_at_infinity(line->parents[0]), far_b = is_at_infinity(line->parents[1]);
     if (far_a != far_b) {
+        const RPoint near = at(far_a ? b : a), d = at(far_a ? a : b) / norm(at(far_a ? a : b));
+        if (code == PT_FROM_POSITION || !param.kept) {
+            const RPoint from_near = at(*point) - near;
+            const bool on_line = std::abs(det(d, from_near)) < 1e-3;
+            // Files hold the direction of a point at infinity as its place.
+            param.u = reading.en_lecture && !on_line ? 0 : scal(d, from_near);
+            param.kept = true;
+        }
+        if (param.u != 0) return place(point, near + param.u * d);
         *point = far_a ? a : b;
     } else {
+        if (std::exchange(param.u, 0) != 0) code = PT_FROM_POSITION;
         keep(param, code, [&] { return ratio_of(at(*point), at(a), at(b)); });
         if (line->type->number == TYPE_RAY) param.t = std::max(param.t, 0.);
         place(point, at(a) + param.t * (at(b) - at(a)));

@@ -92,6 +92,29 @@ TEST_F(PointsOnObjects, ArcsByWayOfInfinity) {
     expect_near(again(arc, beyond_end), at(place));
 }
 
+// One of the two points that carry the line has gone to infinity.
+TEST_F(PointsOnObjects, LinesToInfinity) {
+    object* line = make(classe_droite, {a, b}, 1);
+    point_param before, meanwhile;
+    land(line, {50, 0}, before);
+    b->flags |= FLAG_INFINITY;
+    b->values[0] = {0.5, 0, {}, VAL_DIRECTION};
+    const_obj(line);
+    valeur place{50, 0};
+    line->type->point_on(line, &place, before, PT_FROM_PARAMETER);
+    EXPECT_TRUE(is_direction(place));
+    expect_near(land(line, {-70, 9}, meanwhile), {-70, 0});
+    expect_near(again(line, meanwhile), {-70, 0});
+
+    b->flags &= ~FLAG_INFINITY;
+    b->values[0] = {1e6, 0};
+    const_obj(line);
+    expect_near(again(line, before), {5e5, 0});
+    place = {-70, 0};
+    line->type->point_on(line, &place, meanwhile, PT_FROM_PARAMETER);
+    expect_near(at(place), {-70, 0});
+}
+
 TEST_F(PointsOnObjects, SpreadEvenly) {
     struct {
         const char* name;
