@@ -248,6 +248,8 @@ bool TMGeoDocument::writeToURL(const std::string& path) {
     tirva_win_info* figure = figureView.info();
     if (!figure) return false;
     ViewLock lock(&figureView);
+    // What was made for a construction under way is no part of the figure.
+    if (windows.FrontHwnd == &figureView) choix_menu(0);
     current_figure_guard current(figure);
     files.file_format = is_situation(path) ? SAVE_SITUATION : SAVE_FIGURE;
     if (!SaveToFile(&figureView, SAVE_MODE_FIGURE, nullptr, path)) return false;
