@@ -46,8 +46,15 @@ struct construction_rule {
 constexpr cursor_slot FINGER = &MouseState::cursor_finger, PRESS = &MouseState::cursor_finger_press,
                       IBEAM = &MouseState::cursor_ibeam, PT_ON = &MouseState::cursor_pt_on,
                       CROSS = &MouseState::cursor_cross, PENCIL = &MouseState::cursor_pencil;
+// A new point may lie where the name of another one stands.
+int select_beside_names(object* obj, TMPOINT where) {
+    return select_object_classe(obj, where) &&
+           (!is_type(obj, TYPE_POINT) || hit.which_part < PART_LABEL);
+}
+
 // clang-format off
 const construction_rule construction_rules[] = {
+    {&classe_point,       FINGER, PRESS, PENCIL, select_beside_names},
     {&classe_text,        IBEAM,  IBEAM, IBEAM,  select_object_text},
     {&classe_label,       IBEAM,  IBEAM, CROSS},
     {&classe_nombre,      IBEAM,  IBEAM, IBEAM},

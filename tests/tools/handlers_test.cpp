@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "interaction/undo.h"
 #include "kinds/geometry.h"
+#include "texts/records.h"
 #include "tools/selection.h"
 
 namespace tirva {
@@ -81,6 +82,9 @@ TEST_F(Handlers, ThePointToolTakesAPointThatIsThere) {
     click(101, 101);
     EXPECT_EQ(figure->count, count);
     EXPECT_EQ(figure->active_text, made);  // its name can be typed
+    made->texts = {tenew(110, 110, 30, 20, "A")};
+    click(115, 118);
+    EXPECT_EQ(figure->count, count + 1);  // but not where the name stands
 }
 
 TEST_F(Handlers, APressOverThreeCurvesAsksForThem) {
