@@ -40,6 +40,7 @@ struct TMUniversalBitmap {  // an image of the system
     virtual int height() const = 0;
     virtual std::vector<unsigned char> pixels() const = 0;  // red, green, blue, alpha; bottom row first
     virtual std::string encoded(const char* format) const = 0;  // "png", "bmp"; empty when it fails
+    virtual std::shared_ptr<TMUniversalBitmap> blank() const { return nullptr; }  // a white one of the same size and density
     virtual std::shared_ptr<TMGrafPort> port() = 0;             // to draw into this image
 };
 
@@ -56,6 +57,7 @@ struct TMGrafPort {
     virtual int getWidth() const = 0;  // of the picture
     virtual int getHeight() const = 0;
     virtual bool isPrinting() const { return false; }
+    virtual double getDensity() const { return 1; }  // the screen's pixels in one of the port's
 
     // State. save and restore nest and keep the clip, modes, pen, brush and font.
     virtual void save() = 0;

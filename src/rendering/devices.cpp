@@ -52,10 +52,13 @@ void InitTracedObjectOffscreen(tirva_win_info* figure) {
 }
 
 void initTraceBitamapDisplay(DisplayDevice* traces) {
-    traces->dc.reset();
-    traces->portRect = layers.staticdisplaydevice->portRect;
-    traces->ratio = layers.staticdisplaydevice->ratio;
-    AddHDC2DisplayDevice(traces);
+    // The layer of the traces' own view, which may not be the one drawn at the moment.
+    auto* view = traces->FigureView;
+    auto* layer = view ? view->getStaticDisplayDevice() : layers.staticdisplaydevice;
+    traces->portRect = layer->portRect;
+    traces->ratio = layer->ratio;
+    traces->picture = layer->picture ? layer->picture->blank() : nullptr;
+    traces->dc = traces->picture ? traces->picture->port() : nullptr;
 }
 
 void FreeTracedObjectOffscreen(tirva_win_info* figure) {

@@ -187,7 +187,8 @@ bool traced_object() {
 void draw_marked_object() {
     for (auto* obj = build.info ? build.info->first : nullptr; obj; obj = obj->next) {
         if (!obj->settings.marked) continue;
-        auto name = std::move(obj->texts);  // traces carry no names
+        InitTracedObjectOffscreen(build.info);  // the mark may have come from a file
+        auto name = std::move(obj->texts);      // traces carry no names
         obj->texts.clear();
         for (auto* device : {layers.staticdisplaydevice, build.info->traces.get()})
             if (device) DrawTMObjet(device, obj);

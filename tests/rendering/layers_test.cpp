@@ -103,3 +103,16 @@ TEST_F(Layers, PointsLieOverLinesAndTracesStay) {
     EXPECT_EQ(fixed.at(2, 2), GRIS);
     EXPECT_EQ(fixed.at(6, 2), JAUNE);
 }
+
+TEST_F(Layers, TracesAreAsFineAsTheirLayer) {
+    SmallDevice layer(9, 5, false);
+    layer.picture = QtBitmap::create(9, 5, 2);
+    layer.dc = layer.picture->port();
+    layers.staticdisplaydevice = &layer;
+    auto* a = point(6, 3);
+    a->settings.marked = 1;  // as read from a file
+    draw_marked_object();
+    update_offscreen(false);
+    EXPECT_EQ(layer.at(12, 6), get_color_of(a));
+    EXPECT_EQ(layer.at(6, 3), BLANC);
+}
