@@ -21,6 +21,11 @@ struct stroke {
     RPoint from, to;
 };
 
+// Its sides belong to it.
+struct frame {
+    double left, top, right, bottom;
+};
+
 // Cuts the part of a stroke that lies between two values of one coordinate. t runs from 0 at the
 // first point to 1 at the second.
 void cut(double start, double d, double least, double greatest, double& t0, double& t1) {
@@ -34,21 +39,23 @@ void cut(double start, double d, double least, double greatest, double& t0, doub
     t1 = std::min(t1, leaves);
 }
 
-// Leaves the visible part in the stroke, in the same direction. False when there is none.
-bool inter_droite_clip(const TMRECT& area, int kind, stroke& line) {
+// Leaves the part inside the area in the stroke, in the same direction. False when there is none.
+bool inter_droite_clip(const frame& area, int kind, stroke& line) {
     auto [a, b] = line;
     auto d = b - a;
     if (!std::isfinite(norm1(a) + norm1(b)) || (d.x == 0 && d.y == 0)) return false;
     constexpr double far = std::numeric_limits<double>::infinity();
     double t0 = kind == STROKE_LINE ? -far : 0, t1 = kind == STROKE_SEGMENT ? 1 : far;
-    cut(a.x, d.x, area.left, area.right - 1, t0, t1);
-    cut(a.y, d.y, area.top, area.bottom - 1, t0, t1);
+    cut(a.x, d.x, area.left, area.right, t0, t1);
+    cut(a.y, d.y, area.top, area.bottom, t0, t1);
     if (!(t0 <= t1)) return false;
     if (t0 != 0) line.from = a + t0 * d;
     if (t1 != 1) line.to = a + t1 * d;
-    // An oblique stroke that touches a single pixel isn't drawn.
-    return d.x == 0 || d.y == 0 || to_pixel(line.from.x) != to_pixel(line.to.x) ||
-           to_pixel(line.from.y) != to_pixel(line.to.y);
+    return true;
+}
+
+bool same_place(TMPOINT a, TMPOINT b) {
+    return a.x == b.x && a.y == b.y;
 }
 
 // One pixel for each step along the greater difference of the ends. The decisions follow the exact
@@ -91,36 +98,71 @@ void MidPointLine(DisplayDevice* device, stroke ends, RPoint p, RPoint q, TMCOLO
     }
 }
 
-void pixel_stroke(DisplayDevice* device, const stroke& line, RPoint d, TMCOLOR colour,
+void pixel_stroke(DisplayDevice* device, const stroke& whole, int kind, TMCOLOR colour,
                   int thickness, dot style) {
+    auto& area = device->portRect;
+    const double left = area.left, top = area.top, right = area.right - 1, bottom = area.bottom - 1;
+    stroke line = whole;
+    const auto d = whole.to - whole.from;
+    if (!inter_droite_clip({left, top, right, bottom}, kind, line)) return;
+    // An oblique stroke that touches a single pixel isn't drawn.
+    if (d.x != 0 && d.y != 0 &&
+        same_place(device_point(device, line.from.x, line.from.y),
+                   device_point(device, line.to.x, line.to.y)))
+        return;
+    layers.offscreenhaschanged = true;
     bool steep = std::abs(d.y) > std::abs(d.x);
     raster.thickness_for_afficher = thickness + layers.mode_presentation;
     auto write = !raster.thickness_for_afficher ? afficher
                  : steep                        ? afficher_pate_horizontal
                                                 : afficher_pate_vertical;
     // Two places of the exact line, as far apart as the device is wide or high.
-    auto& area = device->portRect;
     auto at = [&](double v) {
         double t = steep ? (v - line.from.y) / d.y : (v - line.from.x) / d.x;
         return line.from + t * d;
     };
     open_dotted(style);
-    MidPointLine(device, line, at(steep ? area.top : area.left),
-                 at(steep ? area.bottom - 1 : area.right - 1), colour, write);
+    MidPointLine(device, line, at(steep ? top : left), at(steep ? bottom : right), colour, write);
 }
 
-void pen_stroke(DisplayDevice* device, const stroke& line, TMCOLOR colour, unsigned char thickness,
-                dot style) {
-    auto from = device_point(device, line.from.x, line.from.y);
-    auto to = device_point(device, line.to.x, line.to.y);
+// Ends come to lie in the middle of pixels. Where a stroke is cut it stays on its line, and its
+// dashes stay where they are, however it leaves the device.
+void pen_stroke(DisplayDevice* device, const stroke& whole, int kind, TMCOLOR colour,
+                unsigned char thickness, dot style) {
+    auto& area = device->portRect;
+    // Half a stroke shows when its middle doesn't. Dashes are counted from inside the device.
+    const bool dashed = raster.with_dotted || raster.marching_ants || !is_solid(style);
+    const double margin = dashed ? 0 : thickness + 2;
+    stroke line = whole;
+    if (!inter_droite_clip(
+            {area.left - margin, area.top - margin, area.right + margin, area.bottom + margin},
+            kind, line))
+        return;
+    layers.offscreenhaschanged = true;
+    auto place = [&](RPoint p, TMPOINT pixel, RPoint end) {
+        if (p.x == end.x && p.y == end.y) return RPoint(pixel.x, pixel.y);
+        return device->ratio * RPoint{p.x - area.left, (p.y - area.top) * device->orientation};
+    };
+    const auto first = device_point(device, line.from.x, line.from.y),
+               last = device_point(device, line.to.x, line.to.y);
+    auto from = place(line.from, first, whole.from), to = place(line.to, last, whole.to);
+    const auto d = whole.to - whole.from;
+    if (d.x != 0 && d.y != 0 && same_place(first, last)) return;
+    if (first.x == last.x) from.x = to.x = first.x;  // upright and level ones are sharp
+    if (first.y == last.y) from.y = to.y = first.y;
+
+    auto draw = [&](TMCOLOR ink, dot pattern) {
+        auto pen = stroke_pen(device, ink, thickness, pattern);
+        pen.phase += device->ratio * scal(line.from - whole.from, d) / norm(d);
+        device->dc->selectPen(pen);
+        device->dc->line(from.x, from.y, to.x, to.y);
+    };
     if (raster.marching_ants) {
         raster.with_dotted = 0;
-        device->dc->selectPen(stroke_pen(device, BLANC, thickness, base_dotted_style[0]));
-        device->dc->line(from.x, from.y, to.x, to.y);
+        draw(BLANC, base_dotted_style[0]);
         style = dotted_for_ants;
     }
-    device->dc->selectPen(stroke_pen(device, colour, thickness, style));
-    device->dc->line(from.x, from.y, to.x, to.y);
+    draw(colour, style);
 }
 
 // Several strokes that all take a pattern opened before.
@@ -164,13 +206,11 @@ std::vector<RPoint> polygon_near(const TMRECT& area, std::span<const RPoint> cor
 
 void dess_droite(DisplayDevice* device, double x1, double y1, double x2, double y2, TMCOLOR colour,
                  unsigned char thickness, dot style, int kind) {
-    stroke line{{x1, y1}, {x2, y2}};
-    if (!inter_droite_clip(device->portRect, kind, line)) return;
-    layers.offscreenhaschanged = true;
+    const stroke line{{x1, y1}, {x2, y2}};
     if (has_pixels(device))
-        pixel_stroke(device, line, {x2 - x1, y2 - y1}, colour, thickness, style);
+        pixel_stroke(device, line, kind, colour, thickness, style);
     else if (device->dc)
-        pen_stroke(device, line, colour, thickness, style);
+        pen_stroke(device, line, kind, colour, thickness, style);
     raster.with_dotted = 0;
 }
 

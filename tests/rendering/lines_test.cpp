@@ -102,6 +102,26 @@ TEST(Lines, PensDrawTheSamePlaces) {
     EXPECT_EQ(zoomed.text(), "........\n........\n########\n########\n");
 }
 
+// What is seen of a stroke doesn't depend on how much is seen.
+TEST(Lines, PensKeepTheirPlacesWhereAStrokeIsCut) {
+    SmallDevice whole(24, 12, false), part(9, 6, false);
+    part.portRect = {7, 4, 16, 10};
+    auto draw = [&](DisplayDevice* d) {
+        segment(d, 0, 3, 23, 3, 2);
+        segment(d, 0, 1, 23, 11, 1);
+        segment(d, 0, 8, 23, 8, 0, {1, 4});
+        segment(d, 23, 9, 0, 9, 0, {1, 4});
+        dess_droite(d, 15, 5, 15, 4, NOIR, 0, {1, 8}, STROKE_LINE);
+        d->dc->selectPen({.color = NOIR, .style = PEN_DASH});
+        d->dc->arc(12 - d->portRect.left, 15 - d->portRect.top, 10, 0, 7);
+    };
+    draw(&whole);
+    draw(&part);
+    for (int y = 0; y < 6; ++y)
+        for (int x = 0; x < 9; ++x)
+            EXPECT_NEAR(part.at(x, y) & 0xFF, whole.at(x + 7, y + 4) & 0xFF, 8) << x << ", " << y;
+}
+
 // A corner that is nearly at infinity stopped the program for seconds.
 TEST(Lines, PolygonsAreFilledHoweverFarTheyReach) {
     SmallDevice device(8, 4, false);

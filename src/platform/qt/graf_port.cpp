@@ -49,6 +49,10 @@ std::vector<unsigned char> QtBitmap::pixels() const {
     return all;
 }
 
+std::shared_ptr<TMUniversalBitmap> QtBitmap::blank() const {
+    return create(width(), height(), image.devicePixelRatio());
+}
+
 std::string QtBitmap::encoded(const char* format) const {
     QByteArray bytes;
     QBuffer buffer(&bytes);
@@ -155,10 +159,22 @@ bool QtGrafPort::stroke() {
         double on = now.pen.style == PEN_DASH ? 4 : 1, off = now.pen.style == PEN_DASH ? 6 : 2,
                unit = density / pen_width;
         pen.setDashPattern({on * unit, off * unit});
-        pen.setDashOffset(now.pen.phase * unit);
+        pen.setDashOffset(std::fmod(now.pen.phase, on + off) * unit);
     }
     painter.setPen(pen);
     return true;
+}
+
+// The painter's fast way cuts a thin stroke at the picture's edge before it counts the dashes: they
+// would jump about while the stroke moves. A trifle more width has them counted first.
+void QtGrafPort::count_dashes(const QRectF& bounds) {
+    if (now.pen.style == PEN_SOLID || pen_width > 1 ||
+        QRectF(picture->image.rect()).contains(bounds))
+        return;
+    auto pen = painter.pen();
+    pen.setWidthF(1.0001);
+    painter.setPen(pen);
+    pen_is_set = false;
 }
 
 void QtGrafPort::fill() {
@@ -243,8 +259,17 @@ const QPointF* QtGrafPort::at(std::span<const RPoint> points) {
     return points_.data();
 }
 
+QRectF QtGrafPort::bounds() const {
+    auto [left, right] = std::ranges::minmax(points_, {}, &QPointF::x);
+    auto [top, bottom] = std::ranges::minmax(points_, {}, &QPointF::y);
+    return {QPointF(left.x(), top.y()), QPointF(right.x(), bottom.y())};
+}
+
 void QtGrafPort::polyline(std::span<const RPoint> points) {
-    if (stroke()) painter.drawPolyline(at(points), int(points.size()));
+    if (points.empty() || !stroke()) return;
+    at(points);
+    count_dashes(bounds());
+    painter.drawPolyline(points_.data(), int(points_.size()));
 }
 
 void QtGrafPort::polygon(std::span<const RPoint> points) {
@@ -259,9 +284,7 @@ void QtGrafPort::polygon(std::span<const RPoint> points) {
         return;
     }
     if (now.rop == 9 && !edge) {
-        auto [left, right] = std::ranges::minmax(points_, {}, &QPointF::x);
-        auto [top, bottom] = std::ranges::minmax(points_, {}, &QPointF::y);
-        return multiply({QPointF(left.x(), top.y()), QPointF(right.x(), bottom.y())},
+        return multiply(bounds(),
                         [&](QPainter& p) { p.drawPolygon(at_points, int(points.size()), rule); });
     }
     fill();
@@ -286,6 +309,7 @@ void QtGrafPort::arc(double x, double y, double radius, double start, double end
     QPainterPath path;
     path.arcMoveTo(box, start * degrees);
     path.arcTo(box, start * degrees, turn);
+    count_dashes(box);
     painter.strokePath(path, painter.pen());
 }
 

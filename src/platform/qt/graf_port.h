@@ -20,6 +20,7 @@ struct QtBitmap : TMUniversalBitmap, std::enable_shared_from_this<QtBitmap> {
     int height() const override;
     std::vector<unsigned char> pixels() const override;
     std::string encoded(const char* format) const override;
+    std::shared_ptr<TMUniversalBitmap> blank() const override;
     std::shared_ptr<TMGrafPort> port() override;  // the same one as long as somebody holds it
 
     QImage image;  // paint it where it lies; a copy made while a port is open copies every pixel
@@ -35,6 +36,7 @@ struct QtGrafPort : TMGrafPort {
     int getWidth() const override { return picture->width(); }
     int getHeight() const override { return picture->height(); }
     bool isPrinting() const override { return printing; }
+    double getDensity() const override { return density; }
 
     bool printing = false;  // strokes keep their width in presentation mode
 
@@ -81,7 +83,9 @@ private:
     double sharp(double v) const;
     QPointF at(RPoint p) const { return {middle(p.x), middle(p.y)}; }
     const QPointF* at(std::span<const RPoint> points);
+    QRectF bounds() const;  // of the points just placed
     bool stroke();
+    void count_dashes(const QRectF& bounds);
     void fill();
     template <typename Paint>
     void multiply(const QRectF& bounds, Paint paint);
