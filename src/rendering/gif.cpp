@@ -144,7 +144,7 @@ int read_extension(gif_reader& in) {
 }  // namespace
 
 std::optional<packed_bitmap> LoadGIF(const std::string& path) {
-    constexpr std::size_t largest_size = 1 << 28;
+    constexpr std::size_t largest_size = 1 << 28, most_packed = 4096;  // pixels in a code
     constexpr int own_colours = 0x80, interlaced = 0x40;
     auto bytes = read_file(path);
     if (!bytes || !bytes->starts_with("GIF")) return {};
@@ -167,7 +167,7 @@ std::optional<packed_bitmap> LoadGIF(const std::string& path) {
     frame.interlaced = flags & interlaced;
     if (flags & own_colours) in.colours(2 << (flags & 7), map);
     auto size = std::size_t(frame.width) * std::size_t(frame.height);
-    if (size == 0 || size > largest_size) return {};
+    if (size == 0 || size > std::min(largest_size, most_packed * bytes->size())) return {};
 
     int root_bits = in.byte();
     auto image = pack(frame, map, decode(in.data(), root_bits, size));

@@ -4,7 +4,7 @@
 #include "platform/system.h"
 #include "rendering/images.h"
 
-#include <array>
+#include <algorithm>
 #include <cstdint>
 #include <zlib.h>
 
@@ -42,20 +42,19 @@ std::string decode64(std::string_view text) {
 // From rows of blue, green, red and maybe a fourth byte to red, green, blue, 255.
 std::vector<unsigned char> to_pixels(const std::string& rows, int width, int height,
                                      int bytes_per_pixel) {
-    std::vector<unsigned char> pixels;
-    pixels.reserve(std::size_t(width) * height * 4);
+    std::vector<unsigned char> pixels(std::size_t(width) * height * 4, 255);
+    auto* out = pixels.data();
     for (int y = 0; y < height; ++y) {
         auto* p = rows.data() + std::size_t(y) * bpl(width, 8 * bytes_per_pixel);
-        for (int x = 0; x < width; ++x, p += bytes_per_pixel)
-            for (char byte : {p[2], p[1], p[0], '\xFF'})
-                pixels.push_back(static_cast<unsigned char>(byte));
+        for (int x = 0; x < width; ++x, p += bytes_per_pixel, out += 4)
+            std::reverse_copy(p, p + 3, out);
     }
     return pixels;
 }
 
 std::shared_ptr<TMUniversalBitmap> uncompress_bitmap(const std::string& block) {
     constexpr std::uint32_t largest_side = 32767;
-    constexpr std::uint64_t largest_size = 1 << 28;
+    constexpr std::uint64_t largest_size = 1 << 28, most_packed = 1100;
     if (block.size() <= header_size + trailer_size) return nullptr;
     auto field = [&](int place) { return little_endian<std::uint32_t>(&block[place]); };
     auto width = field(4), height = field(8), row_bytes = field(12);
@@ -64,6 +63,8 @@ std::shared_ptr<TMUniversalBitmap> uncompress_bitmap(const std::string& block) {
     if (bits != 24 && bits != 32) return nullptr;
     auto size = std::uint64_t(row_bytes) * height;
     if (row_bytes < std::uint32_t(bpl(int(width), bits)) || size > largest_size) return nullptr;
+    // No stream holds more than that: a few damaged bytes would cost the memory of a huge image.
+    if (size > most_packed * (block.size() - header_size - trailer_size)) return nullptr;
 
     // What a damaged stream doesn't give stays black: the image keeps its size.
     std::string rows(size, '\0');

@@ -2,10 +2,12 @@
 
 #include "base/files.h"
 #include "base/memory.h"
+#include "base/numbers.h"
 #include "base/vectors.h"
 #include "figure/codes.h"
 #include "figure/object.h"
 #include "interaction/state.h"
+#include "kinds/geometry.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
 #include "rendering/layers_state.h"
@@ -101,12 +103,18 @@ void DrawTM4PolygonBitmap(DisplayDevice* device, object* polygon, const TMPOINT 
 
     // A moving image is made anew for every step: quickly. At rest the good one is kept.
     bool moves = drag.liste_deplace && polygon->flags & FLAG_MOVING;
+    double density = moves ? 1 : device->dc->getDensity();
+    auto scaled = [=](int v) { return to_pixel(v * density); };
+    TMRECT fine{scaled(box.left), scaled(box.top), scaled(box.right), scaled(box.bottom)};
     auto warped = image->warped;
-    if (moves || !warped || !same_corners(image->warped_onto, onto)) {
+    if (moves || !warped || !same_corners(image->warped_onto, onto) ||
+        warped->width() != fine.right - fine.left || warped->height() != fine.bottom - fine.top) {
         if (image->rows.pixels.empty())
             image->rows = {image->width, image->height, opaque_pixels(*image->image)};
         if (image->rows.pixels.empty()) return;
-        auto rows = warp(image->rows, onto, box, !moves);
+        auto places = onto;
+        for (auto& [x, y] : places) x = scaled(x), y = scaled(y);
+        auto rows = warp(image->rows, places, fine, !moves);
         warped = sys->imageFromPixels(rows.width, rows.height, rows.pixels);
         if (!warped) return;
         image->warped = moves ? nullptr : warped;
@@ -120,7 +128,7 @@ void DrawTMSegmentBitmap(DisplayDevice* device, object* segment) {
     auto* image = segment->image.get();
     if (!device->dc || !image || !image->image || image->width <= 0) return;
     auto end = [&](int i) {
-        auto& place = segment->parents[i]->values[0];
+        auto& place = value_of(segment, i);
         auto& area = device->portRect;
         return device->ratio * RPoint{place.h - area.left, place.v - area.top};
     };

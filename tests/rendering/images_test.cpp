@@ -1,6 +1,7 @@
 #include "rendering/images.h"
 
 #include "base/files.h"
+#include "figure/object.h"
 #include "platform/qt/system.h"
 #include "rendering/image_block.h"
 #include "rendering/warp.h"
@@ -92,6 +93,34 @@ TEST_F(Images, AreWrittenAsBmp) {
     std::string name;
     EXPECT_TRUE(load_TI_bitmap_by_idx(1, name));
     EXPECT_EQ(name, "TI-89 Screen");
+}
+
+TEST_F(Images, LieOnAnyKindOfSegment) {
+    object mirrored;  // has no ends among its parents
+    mirrored.values = {{1, 2}, {5, 2}};
+    mirrored.image = create_bitmap_info(sample(2, 1), "a");
+    mirrored.settings.opaque = 1;
+    SmallDevice device(6, 4, false);
+    DrawTMSegmentBitmap(&device, &mirrored);
+    EXPECT_EQ(device.text(), "......\n.xxxx.\n.xxxx.\n......\n");
+}
+
+TEST_F(Images, AreWarpedAnewWhenMoreOfThemShows) {
+    object polygon;
+    polygon.image = create_bitmap_info(sample(2, 2), "a");
+    polygon.settings.opaque = 1;
+    const TMPOINT corners[] = {{1, 4}, {9, 4}, {9, 0}, {1, 0}};
+    for (int width : {4, 8}) {
+        SmallDevice device(width, 1, false);
+        DrawTM4PolygonBitmap(&device, &polygon, corners);
+        EXPECT_EQ(polygon.image->warped->width(), width - 1);
+    }
+    // As fine as the screen.
+    DisplayDevice dense;
+    dense.picture = QtBitmap::create(8, 4, 2);
+    dense.dc = dense.picture->port();
+    DrawTM4PolygonBitmap(&dense, &polygon, corners);
+    EXPECT_EQ(polygon.image->warped->width(), 14);
 }
 
 TEST(Warp, StretchesAnImageOntoItsCorners) {
