@@ -61,20 +61,20 @@ bool is_left_empty(const object* obj, const std::unordered_set<const object*>& s
            !shown.contains(obj);
 }
 
-bool delete_an_empty_text() {
+bool delete_empty_texts() {
     std::unordered_set<const object*> shown;
     for (const object* obj = build.info->first; obj; obj = obj->next)
         if (is_type(obj, TYPE_TEXT))
             for (const insert_object& included : obj->included) shown.insert(included.object);
+    object* last = nullptr;
     for (object* obj = build.info->first; obj; obj = obj->next)
-        if (is_left_empty(obj, shown)) {
-            // Deletion ends the editing of the active text, which goes on here.
-            const object* active = std::exchange(build.info->active_text, nullptr);
-            supp_select_object(obj);
-            resume_active_text(active);
-            return true;
-        }
-    return false;
+        if (is_left_empty(obj, shown)) do_supprime(last = obj);
+    if (!last) return false;
+    // Deletion ends the editing of the active text, which goes on here.
+    const object* active = std::exchange(build.info->active_text, nullptr);
+    supp_select_object(last);  // and all that are marked
+    resume_active_text(active);
+    return true;
 }
 
 RPoint label_centre(const TErec& te) {
@@ -181,7 +181,7 @@ bool _has_only_whitespace(std::string_view text) {
 void delete_empty_text_objects() {
     if (!build.info || textedit.deleting_empty) return;  // each deletion asks for it again
     textedit.deleting_empty = true;
-    while (delete_an_empty_text()) continue;
+    while (delete_empty_texts()) continue;
     textedit.deleting_empty = false;
 }
 
