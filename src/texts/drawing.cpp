@@ -106,7 +106,14 @@ int dist_text(object* obj, TMPOINT where) {
 }
 
 int dist_name(object* obj, TMPOINT where) {
-    return obj->text() && !of_text_type(obj) ? dist_text(obj, where) : 0;
+    if (!obj->text() || of_text_type(obj) || !dist_text(obj, where)) return 0;
+    // The frame of a short name reaches far beyond its letters: there it takes no clicks.
+    constexpr int near = 5;  // pixels
+    const TMRECT letters = define_text_contentrectV2(obj);
+    if (where.x > letters.left - near && where.x < letters.right + near &&
+        where.y > letters.top - near && where.y < letters.bottom + near)
+        return 1;
+    return hit.which_part = 0;
 }
 
 bool pt_in_include_obj_box(const object* text, const insert_object& included, TMPOINT where) {
