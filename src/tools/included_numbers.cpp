@@ -16,12 +16,14 @@
 #include "rendering/layers.h"
 #include "texts/active_text.h"
 #include "texts/codes.h"
+#include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
 #include "tools/state.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace tirva {
 namespace {
@@ -78,6 +80,13 @@ void insert_mark(object* text, int place, const std::string& mark) {
         if (run.start > 0 && run.start >= place) run.start += int(mark.size());
     te.sel_start = te.sel_end = place + int(mark.size());
     refreshHtext(text);
+}
+
+// The first mark of the number, or the one at a place, from 1. What no text shows any more stands
+// by itself again.
+void take_out(object* number, int place, object* text) {
+    suppObjectFromText(text, place ? nullptr : number, place);
+    if (!first_associated_text_to_number(number)) number->display_flags &= ~DISPLAY_IN_TEXT;
 }
 
 }  // namespace
@@ -190,8 +199,7 @@ void introduce_number_in_text_window(object* number) {
 bool introduce_number_in_text(object* number, object* text, bool remove) {
     if (!text->text()) return false;
     if (remove) {
-        suppObjectFromText(text, number, 0);
-        number->display_flags &= ~DISPLAY_IN_TEXT;
+        take_out(number, 0, text);
         return true;
     }
     if (number == text || !intersect_text(number, text) || shows(number, text)) return false;
@@ -212,15 +220,16 @@ bool introduce_number_in_text(object* number, object* text, bool remove) {
 void remove_selected_number(object* text, bool backspace) {
     TErec& te = *text->text();
     const int start = te.sel_start, end = te.sel_end;
-    int caret = start;
-    std::vector<object*> removed;
+    int caret = start, place = 0;
+    std::vector<std::pair<object*, int>> removed;
     for (const text_reference& mark : ListOfRangesAndObjects(text)) {
+        ++place;
         const bool before_caret = backspace && start == end && mark.start + mark.length == start;
         if (!before_caret && (mark.start < start || mark.start >= end)) continue;
-        removed.push_back(mark.included->object);
+        removed.emplace_back(mark.included->object, place);
         if (before_caret) caret = mark.start;
     }
-    for (object* number : removed) introduce_number_in_text(number, text, true);
+    for (const auto& [number, at] : std::views::reverse(removed)) take_out(number, at, text);
     te.sel_start = te.sel_end = caret;
 }
 

@@ -146,6 +146,16 @@ TEST_F(TextHandlers, NumbersGoIntoTextsAndOut) {
     EXPECT_EQ(te.text, "ab");
     EXPECT_EQ(te.sel_start, 1);
     EXPECT_TRUE(text->included.empty());
+
+    // One that is shown twice stays where it wasn't taken out.
+    EXPECT_TRUE(introduce_number_in_text(number, text, false));
+    te.sel_start = te.sel_end = int(te.text.size());
+    EXPECT_TRUE(introduce_number_in_text(number, text, false));
+    EXPECT_EQ(te.text, "a$1$b$2$");
+    remove_selected_number(text, true);
+    EXPECT_EQ(te.text, "a$1$b");
+    EXPECT_TRUE(number->display_flags & DISPLAY_IN_TEXT);
+
     number->text()->pos = {50, 100};
     EXPECT_FALSE(introduce_number_in_text(number, text, false));
 }
