@@ -125,7 +125,7 @@ bool not_ptsurarc(const valeur& p, const valeur* c) {
     };
     switch (arc_special(c)) {
         case ARC_ROUND:
-            return norm(at(p) - at(c[0])) >= EPSILON && norm(at(p) - at(c[2])) >= EPSILON &&
+            return norm(at(p) - at(c[0])) >= AT_END && norm(at(p) - at(c[2])) >= AT_END &&
                    side_of_chord(at(p), c) < 0;
         case ARC_RAY_FROM_2:
             return behind(c[2], at(c[1]) - at(c[2]));

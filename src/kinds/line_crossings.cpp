@@ -38,11 +38,11 @@ bool not_ptsursegment(const valeur& p, const valeur ends[2]) {
     if (is_direction(p)) return true;
     const RPoint d1 = at(p) - at(ends[0]), d2 = at(p) - at(ends[1]);
     const double scale = norm1(d1) + norm1(d2);
-    return scal(d1, d2) > 1e-9 * (scale > 0 ? scale : 1);
+    return scal(d1, d2) > AT_END * (scale > 0 ? scale : 1);
 }
 
 bool not_ptsurdemidroite(const valeur& p, const valeur ray[2]) {
-    return !is_direction(p) && scal(at(p) - at(ray[0]), at(ray[1])) < -EPSILON;
+    return !is_direction(p) && scal(at(p) - at(ray[0]), at(ray[1])) < -AT_END * norm1(at(ray[1]));
 }
 
 bool off_direction(const object* obj, int direction, const valeur& p) {

@@ -5,6 +5,7 @@
 
 #include "support/figure_fixture.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace tirva {
@@ -55,6 +56,32 @@ TEST_F(Crossings, AskedOneByOne) {
         EXPECT_NEAR(out[0].h, place.x, 1e-9);
         EXPECT_NEAR(std::abs(out[0].v), std::abs(place.y), 1e-9);
     }
+}
+
+// What begins on a curve meets it there, whatever rounding does.
+TEST_F(Crossings, AtTheEnds) {
+    object *centre = point(300, 200), *far = point(913, 37), *aside = point(411, 700);
+    object* circle = make(classe_cercle, {centre, point(400, 211)}, 1);
+    build.val_default[0] = {0, 0};
+    object* start = make(classe_ptsur, {circle}, 3);
+    object* others[] = {make(classe_segment, {start, far}),
+                        make(classe_demidroite, {start, far}, 1),
+                        make(classe_arc, {start, far, aside})};
+    int missing[3] = {};
+    for (int turn = 0; turn < 100; turn++) {
+        move(start, 300 + 100 * std::cos(turn), 200 + 100 * std::sin(turn));
+        for (int i = 0; i < 3; i++) {
+            object *first = i == 2 ? others[i] : circle, *second = i == 2 ? circle : others[i];
+            inter_info all;
+            first->type->intersection(first, second, nullptr, INTER_ALL, &all);
+            missing[i] += std::ranges::none_of(all.val, [&](const valeur& crossing) {
+                return norm(at(crossing) - at(start->values[0])) < 1e-6;
+            });
+        }
+    }
+    EXPECT_EQ(missing[0], 0);
+    EXPECT_EQ(missing[1], 0);
+    EXPECT_EQ(missing[2], 0);
 }
 
 TEST_F(Crossings, CollectedAndNear) {
