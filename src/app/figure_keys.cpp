@@ -144,7 +144,12 @@ void FigureView::keyDown(std::uint32_t key) {
 
 void FigureView::CheckFigureTimer() {
     const bool active = windows.FrontHwnd == this && figure && !isDeleting;
-    const unsigned wanted = !active ? 0 : is_animation_tool() ? 10 : 20;
+    // Nothing moves, and the pointer has been still for a while: no need to keep the machine awake.
+    const bool rests = !mouse.mouse_is_down && !drag.drag_en_cours &&
+                       !drag.track_ressort_en_cours && !view.rect_de_selection &&
+                       !pointer.change_cursor_string &&
+                       sys->getTickCount() - mouse.mouse_toc > 1000;
+    const unsigned wanted = !active ? 0 : rests ? 50 : is_animation_tool() ? 10 : 20;
     if (wanted == tick) return;
     stopTimer();
     tick = wanted;
