@@ -222,11 +222,12 @@ void const_intersection(object* set) {
         if (entry.number == INTER_COMMON) entry.value = value_of(entry.point);
     const int type = set->parents[1]->type->number;
     const bool on_locus = type == TYPE_LOCUS;
-    // Nothing but dragging changes numbers: not what a locus passes through, nor a macro, which
-    // applies its own again when the file is read.
-    const bool renumbers = !curves.lieu_en_cours && !reading.en_lecture && !set->macro_application;
+    // A file's numbers are right, and a macro is applied with its own again when the file is read.
+    // To follow crossings of a locus along another one would take too long.
+    const bool renumbers =
+        !reading.en_lecture && !set->macro_application && !(on_locus && curves.lieu_en_cours);
     std::vector<numbered_crossing> now;
-    if (on_locus || (type == TYPE_CONIC && !curves.lieu_en_cours)) now = crossings_of(set);
+    if (type >= TYPE_CONIC) now = crossings_of(set);
     for (inter_point& entry : set->inter_points) {
         if (entry.number == INTER_COMMON) continue;
         if (renumbers) renumber(entry.point, entry, following(set->values, now, entry.number));

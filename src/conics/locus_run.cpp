@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 namespace tirva {
@@ -74,6 +75,12 @@ unsigned envelope_of_conics(const conic_by_points (&conic)[3], RPoint out[4]) {
     return defined;
 }
 
+// An intersection set whose points change their numbers to stay with their crossings.
+bool changes_numbers(const object& set) {
+    return set.construction == &classe_intersection && !set.macro_application &&
+           set.parents.size() > 1 && set.parents[1]->type->number == TYPE_CONIC;
+}
+
 }  // namespace
 
 object* traced_by(const object* locus) {
@@ -129,7 +136,9 @@ locus_run::locus_run(object* locus) : locus(locus) {
     for (object* obj : locus->parents) {
         former.push_back(*obj);
         std::swap(former.back(), *obj);
+        if (changes_numbers(*obj)) sets.push_back(obj);
     }
+    if (!sets.empty()) follow_crossings();
 }
 
 locus_run::~locus_run() {
@@ -138,21 +147,72 @@ locus_run::~locus_run() {
     --curves.lieu_en_cours;
 }
 
-bool locus_run::go(double step) {
-    if (!*this) return false;
+bool locus_run::move(double step) {
     object* driving = locus->parents[0];
     driving->flags &= ~(FLAG_UNDEFINED | FLAG_INFINITY);
     driving->values[0].infini_inexist_indetermine = 0;
     driving->construction->methods[std::size_t(driving->method)]->animate(driving, steps, step);
-    if (driving->values[0].infini_inexist_indetermine & VAL_UNDEFINED ||
-        (driving->flags & FLAG_INFINITY && !defaults.manage_infinity))
-        return false;
+    return !(driving->values[0].infini_inexist_indetermine & VAL_UNDEFINED) &&
+           (!(driving->flags & FLAG_INFINITY) || defaults.manage_infinity);
+}
+
+void locus_run::compute() {
     for (std::size_t i = 1; i < locus->parents.size(); ++i) {
         object* obj = locus->parents[i];
         obj->samples.reset();
         obj->finer_samples.reset();
         const_obj(obj);
     }
+}
+
+void locus_run::keep(int step) {
+    for (const object* set : sets)
+        kept[std::size_t(step)].push_back({set->inter_points, set->values});
+}
+
+void locus_run::restore(int step) {
+    for (std::size_t i = 0; i < sets.size(); ++i) {
+        const numbering& then = kept[std::min(std::size_t(step), kept.size() - 1)][i];
+        sets[i]->inter_points = then.points;
+        sets[i]->values = then.crossings;
+    }
+}
+
+// From where the figure is the points follow their crossings to both ends of the path. So a locus
+// doesn't jump from one crossing to another, and stays as it is while the driving point moves.
+void locus_run::follow_crossings() {
+    if (curves.lieu_en_cours > 1) {  // it would take too long at every step of another locus
+        kept.resize(1);
+        return keep(0);
+    }
+    const double pace = locus->parents.size() < 100 ? 0.25 : 1;
+    const RPoint here = at(value_of(locus->parents[0]));
+    int start = 0;
+    double nearest = std::numeric_limits<double>::infinity();
+    for (int step = 0; step <= int(last); ++step) {
+        if (!move(step)) continue;
+        const double distance = norm1(at(value_of(locus->parents[0])) - here);
+        if (distance < nearest) nearest = distance, start = step;
+    }
+    auto walk = [&](double from, int to) {
+        for (double way = to - from; std::abs(way) > 0; way = to - from) {
+            from = std::abs(way) > pace ? from + std::copysign(pace, way) : to;
+            if (move(from)) compute();
+        }
+        keep(to);
+    };
+    kept.resize(std::size_t(last) + 1);
+    walk(start + pace, start);
+    for (int step = start; step < int(last); ++step) walk(step, step + 1);
+    restore(start);
+    for (int step = start; step > 0; --step) walk(step, step - 1);
+}
+
+bool locus_run::go(double step) {
+    if (!*this) return false;
+    if (!kept.empty()) restore(int(std::lround(step)));
+    if (!move(step)) return false;
+    compute();
     return !(traced_by(locus)->flags & (FLAG_UNDEFINED | FLAG_INFINITY));
 }
 

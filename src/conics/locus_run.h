@@ -34,9 +34,23 @@ public:
     unsigned places(double step, RPoint out[4]);
 
 private:
+    bool move(double step);  // the driving point; false when it is undefined there
+    void compute();          // the others
+    void follow_crossings();
+    void keep(int step);
+    void restore(int step);
+
     object* locus;
     int steps = 0;  // on the path, as the driving point counts them
     std::vector<object> former;
+    // Intersection sets between them whose points change their numbers, and what those are at every
+    // whole step.
+    struct numbering {
+        std::vector<inter_point> points;
+        std::vector<valeur> crossings;
+    };
+    std::vector<object*> sets;
+    std::vector<std::vector<numbering>> kept;
 };
 
 }  // namespace tirva

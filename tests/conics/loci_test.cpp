@@ -123,6 +123,33 @@ TEST_F(Loci, HaveNoChordAcrossAJump) {
     EXPECT_GT(links, 20);
 }
 
+// A circle meets an ellipse in four points. They are counted in the direction of its first two
+// points, which lie so that two change places here. The locus of one is one curve all the same, and
+// stays as it is while the driving point moves.
+TEST_F(Loci, StayWithTheirCrossing) {
+    dyn_array_object five;
+    for (RPoint p : {RPoint{60, -51.96}, {-6.4, 59.91}, {-120, 0}, {120, 0}, {0, -60}})
+        five.push_back({point(300 + p.x, 200 + p.y)});
+    object* ellipse = make(classe_conic, five);
+    object* driving = on(circle(300, 200, 10), 300, 210, 3);
+    object* round = make(classe_cercle, {driving, point(390, 200)}, 1);
+    object* set = search_create_intersection(round, ellipse);
+    object* crossing = make(classe_ptint, {set});
+    accroit_nb_intersection(set, 0, {}, crossing);
+    compute();
+    object* made = locus({driving, round, set, crossing});
+    std::size_t count = 0;
+    for (int turn = 0; turn < 360; turn += 5) {
+        move(driving, 300 + 10 * std::cos(turn / 57.3), 200 + 10 * std::sin(turn / 57.3));
+        const auto& points = lieu_a_jour(made).points;
+        for (const locus_point& p : points) EXPECT_TRUE(p.linked || p.step == 50) << p.step;
+        if (count) {
+            EXPECT_EQ(points.size(), count);
+        }
+        count = points.size();
+    }
+}
+
 // The bisectors of a focus and the points of a circle around the other one touch an ellipse.
 TEST_F(Loci, EnvelopesTouchTheTracedLinesCirclesAndConics) {
     object *focus = point(160, 100), *driving = on(circle(100, 100, 100), 100, 200, 3);
