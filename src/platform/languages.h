@@ -16,6 +16,6 @@ bool loadLanguageFile(const std::string& name);
 bool MacOpenLanguageFile();  // at start: the language that the user chose last
 
 bool addLanguage(const std::string& path);     // copies the file to the user's own
-bool removeLanguage(const std::string& name);  // never the one in use
+bool removeLanguage(const std::string& name);  // never the one in use or the default one
 
 }  // namespace tirva

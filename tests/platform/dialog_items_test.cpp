@@ -3,6 +3,7 @@
 #include "base/strings.h"
 #include "commands/profile_store.h"
 #include "platform/languages.h"
+#include "app/figure_view.h"
 #include "platform/qt/cursors.h"
 #include "platform/qt/system.h"
 #include "platform/qt/titles.h"
@@ -74,4 +75,16 @@ TEST(Cursors, EveryShapeIsThere) {
     }
     EXPECT_EQ(mouse.cursor_current, mouse.arrow);
     EXPECT_FALSE(loadCursor(1));
+}
+
+TEST(Cursors, ShowOnWhicheverFigureIsInFront) {
+    install_qt_system();
+    my_initcursor();
+    FigureView first(nullptr), second(nullptr);
+    for (auto* view : {&first, &second}) {
+        windows.FrontHwnd = view;
+        sys->my_setcursor(mouse.cursor_hand);
+        EXPECT_EQ(view->cursor().shape(), Qt::OpenHandCursor);
+    }
+    windows.FrontHwnd = nullptr;
 }

@@ -8,6 +8,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 
 #include <regex>
@@ -108,6 +109,8 @@ TEST(Languages, AShortFileIsReportedAndChangesNothing) {
         "&x;</string></language>");
     file.close();
     ASSERT_TRUE(addLanguage(file.fileName().toStdString()));
+    auto users = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    EXPECT_TRUE(addLanguage(users.toStdString() + "/tirva/languages/Short.xtl")) << "once more";
     EXPECT_FALSE(loadLanguageFile("Short"));
     EXPECT_EQ(OKstr, "OK");
     ASSERT_EQ(system.unanswered.size(), 1u);

@@ -143,18 +143,17 @@ bool MacOpenLanguageFile() {
 
 bool addLanguage(const std::string& path) {
     QFileInfo file(QString::fromStdString(path));
-    auto target = user_folder() + "/" + file.fileName();
-    if (file.suffix() != "xtl" || !QDir().mkpath(user_folder()) ||
-        QFile::exists(QString::fromStdString(
-            addApplicationPath("languages/" + file.fileName().toStdString()))))
-        return false;
-    QFile::remove(target);
-    return QFile::copy(file.filePath(), target);
+    auto name = file.fileName().toStdString();
+    auto bytes = read_file(path);
+    return bytes && file.suffix() == "xtl" && !read_file(addApplicationPath("languages/" + name)) &&
+           QDir().mkpath(user_folder()) &&
+           write_file(user_folder().toStdString() + "/" + name, *bytes);
 }
 
 bool removeLanguage(const std::string& name) {
     auto files = language_files();
-    return name != lang.name && files.count(name) && QFile::remove(files[name]);
+    return name != lang.name && name != default_language && files.count(name) &&
+           QFile::remove(files[name]);
 }
 
 }  // namespace tirva

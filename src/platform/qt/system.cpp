@@ -44,7 +44,7 @@ struct PopUp : QMenu {
         for (auto& item : items) {
             if (item.separator) addSeparator();
             if (item.text.empty()) continue;
-            auto* action = item.submenu.empty() ? addAction(text(item.text)) : submenu(item);
+            auto* action = item.submenu.empty() ? addAction(title(item)) : submenu(item);
             action->setEnabled(item.enabled);
             action->setCheckable(item.checked);
             action->setChecked(item.checked);
@@ -64,8 +64,10 @@ protected:
     }
 
 private:
+    // Names of macros may hold what underlines a letter.
+    static QString title(const popup_item& item) { return text(item.text).replace("&", "&&"); }
     QAction* submenu(const popup_item& item) {
-        auto* menu = new PopUp(text(item.text), this);
+        auto* menu = new PopUp(title(item), this);
         menu->fill(item.submenu);
         return addMenu(menu);
     }
@@ -149,8 +151,9 @@ bool QtSystem::modifierKeyDown(int mod) {
 void QtSystem::my_setcursor(TMCursor* cursor) {
     auto* view = front_widget();
     if (!view || !cursor) cursor = mouse.arrow;
-    if (view && cursor && cursor != mouse.cursor_current)
-        view->setCursor(static_cast<QtCursor*>(cursor)->shape);
+    if (auto* shown = static_cast<QtCursor*>(cursor);
+        view && shown && view->cursor() != shown->shape)
+        view->setCursor(shown->shape);
     mouse.cursor_current = cursor;
 }
 
@@ -193,6 +196,7 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
     }
     Waiting<QMessageBox> box(QMessageBox::Warning, text(entete_impr), text(message),
                              QMessageBox::NoButton, QApplication::activeWindow());
+    box->setTextFormat(Qt::PlainText);  // names of files and macros may look like markup
     std::vector<QAbstractButton*> buttons;
     for (auto& c : choices)
         buttons.push_back(
