@@ -32,11 +32,24 @@ namespace {
 
 constexpr int FEWEST = 5, MOST = 1000;  // samples
 
+constexpr int MOST_NESTED =
+    3;  // loci sampled at every step of another one; each multiplies the work
+
+// How deep the loci are nested that a locus passes through.
+int nested(const object* locus, int most) {
+    int depth = 0;
+    for (const object* obj : locus->parents)
+        if (depth < most && obj && obj->type->number == TYPE_LOCUS)
+            depth = std::max(depth, 1 + nested(obj, most - 1));
+    return depth;
+}
+
 // Takes the samples of a locus, and more between them where the curve bends.
 class sampler {
 public:
     sampler(object* locus, const TMRECT& window, double ratio)
-        : describes_curve(traced_by(locus) && (traced_by(locus)->type->number == TYPE_POINT ||
+        : locus(locus),
+          describes_curve(traced_by(locus) && (traced_by(locus)->type->number == TYPE_POINT ||
                                                can_be_an_envelop(locus))),
           run(locus),
           window(window),
@@ -48,7 +61,9 @@ public:
 
     std::vector<locus_point> points() {
         std::vector<locus_point> all;
-        if (!run || !describes_curve || curves.lieu_en_cours > 3) return all;
+        if (!run || !describes_curve ||
+            curves.lieu_en_cours + nested(locus, MOST_NESTED) > MOST_NESTED)
+            return all;
         for (int step = 0; step <= int(run.last); ++step) {
             const sample next = take(step);
             if (step > 0 && !run.jumps) follow(next, 0);
@@ -122,6 +137,7 @@ private:
         }
     }
 
+    const object* locus;
     bool describes_curve;  // not a segment, say
     locus_run run;
     TMRECT window;

@@ -264,5 +264,23 @@ TEST_F(Loci, OfPointsOnLociEnd) {
     EXPECT_EQ(curves.lieu_en_cours, 0);
 }
 
+// Each locus passes through a crossing with the one before. Too many of them are left out at once.
+TEST_F(Loci, OfCrossingsWithLociEnd) {
+    object *driving = on(circle(300, 200, 100), 220, 260, 3), *far = point(600, 220);
+    object* made = locus({driving, make(classe_milieu, {driving, far})}, 20);
+    dyn_array_object path = {{driving}};
+    for (int depth = 0; depth < 8; ++depth) {
+        object* turning = make(classe_droite, {driving, point(440 + depth, 210)}, 1);
+        object* set = search_create_intersection(turning, made);
+        object* crossing = make(classe_ptint, {set});
+        accroit_nb_intersection(set, 0, {}, crossing);
+        for (object* obj : {made, turning, set, crossing}) path.push_back({obj});
+        made = make(classe_locus, path);
+        made->math_info.lkpt(1);
+        made->math_info.nb_pts(20);
+        EXPECT_EQ(lieu_a_jour(made).points.empty(), depth > 1) << depth;
+    }
+}
+
 }  // namespace
 }  // namespace tirva
