@@ -89,6 +89,12 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
     }
 }
 
+TEST_F(FigureFiles, ANameWithoutAStyleCanBeRead) {
+    reopened(heading + "6: Pt, Val: 1 1\r\n\"A\"\r\nTP:  1,  1, TS:  1,  0.5\r\n\r\n");
+    ASSERT_TRUE(build.info->last->text());
+    EXPECT_EQ(build.info->last->text()->style.size, 12);
+}
+
 // The axis belongs to the second object, since the first has no parts.
 TEST_F(FigureFiles, RelationsKeepTheirParts) {
     std::string text = reopened(heading +
