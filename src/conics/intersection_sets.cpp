@@ -10,6 +10,7 @@
 #include "figure/state.h"
 #include "figure/store.h"
 #include "files/state.h"
+#include "kinds/circles.h"
 #include "kinds/geometry.h"
 #include "tools/matching.h"
 #include "tools/state.h"
@@ -125,6 +126,25 @@ valeur place_of(const object* set, inter_point& entry, bool renumbers) {
     return off ? no_crossing() : own;
 }
 
+// The two crossings with the circle of an arc are told apart by the side on which its centre lies.
+// It changes sides when the arc is bent over, by way of a straight one, which counts as if its
+// centre lay far out along its normal. Answers whether that happened since the set was computed
+// last; its parameter keeps the side.
+bool bent_over(object* set) {
+    bool now = false;
+    for (const object* curve : set->parents) {
+        if (curve->type->number != TYPE_ARC) continue;
+        const valeur* c = curve->values.data();
+        if (curve->flags & FLAG_UNDEFINED || std::any_of(c, c + 3, is_direction)) return false;
+        const arc_kind kind = arc_special(c);
+        now ^= kind == ARC_ROUND ? arc_sweep(c) < 0 : kind == ARC_TWO_RAYS;
+        // Of two arcs the first one counts from the other side.
+        now ^= kind != ARC_ROUND && curve != set->parents[1];
+    }
+    const point_param before = std::exchange(set->param, {.kept = true, .t = double(now)});
+    return before.kept && before.t != now;
+}
+
 auto entry_of(object* set, const object* point) {
     return std::find_if(set->inter_points.begin(), set->inter_points.end(), [&](auto& entry) {
         return entry.point == point && entry.number != INTER_COMMON;
@@ -228,6 +248,9 @@ void const_intersection(object* set) {
         !reading.en_lecture && !set->macro_application && !(on_locus && curves.lieu_en_cours);
     std::vector<numbered_crossing> now;
     if (type >= TYPE_CONIC) now = crossings_of(set);
+    if (type == TYPE_ARC && bent_over(set) && renumbers)
+        for (inter_point& entry : set->inter_points)
+            if (entry.number != INTER_COMMON) entry.number ^= 0x10000;
     for (inter_point& entry : set->inter_points) {
         if (entry.number == INTER_COMMON) continue;
         if (renumbers) renumber(entry.point, entry, following(set->values, now, entry.number));

@@ -323,10 +323,15 @@ short calcinter_cerclearc(object* self, object* other, valeur out[2], std::uint3
         const bool meet =
             round ? calc_intercercer(line, circle, found, solution)
                   : direction_of(other, k, line) && calc_interdrcer(line, circle, found, solution);
+        // A circle that has become a straight line meets others once; the other crossing went to
+        // infinity with its centre.
+        if (several && !round && is_direction(circle[0]))
+            found[scal(at(line[1]), at(circle[0])) > 0].infini_inexist_indetermine |= VAL_UNDEFINED;
         for (std::uint32_t i = 0; i < (solution == INTER_ROW ? 2 : 1); i++) {
             valeur& p = found[i];
             const std::uint32_t place = i << 16 | std::uint32_t(k);
-            if (!meet || is_off(self, 0, p) || is_off(other, k, p)) {
+            if (!meet || p.infini_inexist_indetermine & VAL_UNDEFINED || is_off(self, 0, p) ||
+                is_off(other, k, p)) {
                 p.infini_inexist_indetermine |= VAL_UNDEFINED;
             } else if (number != INTER_NEAR) {
                 answer = INTER_FOUND;

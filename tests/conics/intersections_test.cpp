@@ -69,6 +69,29 @@ TEST_F(Intersections, TheOtherCrossingIsGoneBeyondTheArc) {
     EXPECT_NEAR(seen, 106, 3);
 }
 
+// The centre of an arc's circle jumps from one side to the other as the arc is bent over.
+TEST_F(Intersections, StayOnAnArcThatIsBentOver) {
+    for (double start : {150, 200, 250}) {
+        object* middle = point(300, start);
+        object* arc = make(classe_arc, {point(200, 200), middle, point(400, 200)});
+        object* upright = make(classe_droite, {point(340, 0), point(340, 400)}, 1);
+        object* falling = make(classe_droite, {point(340, 400), point(340, 0)}, 1);
+        for (object* other : {upright, falling, circle(240, 200, 100)}) {
+            inter_info all;
+            arc->type->intersection(arc, other, nullptr, INTER_ALL, &all);
+            ASSERT_EQ(all.num.size(), 1u);
+            object* point = crossing(other, arc, all.num[0]);
+            for (double y : {180, 200, 230, 250, 199, 200, 150}) {
+                SCOPED_TRACE(testing::Message() << start << " to " << y);
+                move(middle, 300, y);
+                ASSERT_TRUE(defined(point));
+                EXPECT_NEAR(place(point).x, 334, 8);
+            }
+            move(middle, 300, start);
+        }
+    }
+}
+
 // While one curve is dragged through the other, their two crossings run on without a jump. At any
 // moment the numbers, which are all that a file keeps, find the same places again.
 TEST_F(Intersections, KeepTheirIdentityWhileACurveIsDragged) {
