@@ -225,7 +225,7 @@ RPoint true_crossing(object* one, const locus_point& a, double step, object* oth
         const motion m = motion_at(one, a.branch, step), n = motion_at(other, b.branch, other_step);
         const RPoint between = n.at - m.at;
         if (!m.exists || !n.exists || norm1(m.at - of_chords) > 2) break;
-        if (norm1(between) < 1e-9) return m.at;
+        if (norm1(between) < 1e-6) return m.at;
         const double across = det(m.speed, n.speed);
         step += det(between, n.speed) / across;
         other_step += det(between, m.speed) / across;

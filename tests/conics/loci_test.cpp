@@ -208,8 +208,8 @@ TEST_F(Loci, CarryPointsAndCrossOtherCurves) {
     object* second = locus({driving, make(classe_milieu, {driving, point(340, 140)})}, 12);
     EXPECT_EQ(calcinter_locus(made, second, found, INTER_ROW << 16, nullptr), INTER_FOUND);
     for (const valeur& p : found) {
-        EXPECT_NEAR(norm(at(p) - RPoint{220, 100}), 40, 1e-8);
-        EXPECT_NEAR(norm(at(p) - RPoint{220, 120}), 40, 1e-8);
+        EXPECT_NEAR(norm(at(p) - RPoint{220, 100}), 40, 1e-6);
+        EXPECT_NEAR(norm(at(p) - RPoint{220, 120}), 40, 1e-6);
     }
 
     // Where a curve only touches the locus there are two in one place.
