@@ -229,6 +229,9 @@ void finish_kind(object* obj) {
                 end && end->flags & FLAG_ON_THE_FLY && !reading.en_lecture)
                 end->settings.graph_type = 0;
             break;
+        case TYPE_CONIC:
+            obj->math_info.word = 1;
+            break;
         default:
             break;
     }
@@ -266,7 +269,6 @@ object* new_from_constituents(construct_class* construction, short method, short
         std::any_of(obj->parents.begin(), obj->parents.end(),
                     [](object* parent) { return type_of(parent) == TYPE_LOCUS; }))
         obj->math_info.nb_pts(20);
-    if (construction == &classe_conic) obj->math_info.word = 1;
     which_to_mathinfo(obj, which);
     if (!reading.en_lecture)
         point_sur_polygone(obj);

@@ -117,7 +117,7 @@ construct_class classe_cercle{.on_the_fly = true, .type = &cercle_type, .short_n
 construct_class classe_arc{.on_the_fly = true, .type = &arc_type, .short_name = "Arc", .code = "AR", .nb_values = 4, .select = default_select, .preview = fil_arc,
     .methods = {way({.types = points3, .compute = const_arc, .drag = move_default, .identical = identstd, .help_texts = help(arcstr)})}};
 construct_class classe_conic{.on_the_fly = true, .type = &conic_type, .short_name = "Con", .nb_values = 11, .select = select_conic, .preview = fil_conic,
-    .methods = {way({.types = points3 + point + point, .compute = const_conic, .drag = move_default, .identical = identstd})}};
+    .methods = {way({.types = points3 + point + point, .compute = const_conic, .drag = move_default, .identical = ident_classe_meth_const})}};
 construct_class classe_perpendiculaire{.on_the_fly = true, .type = &droite_type, .short_name = "Perp", .code = "PE", .nb_values = 4, .select = select_default_without_mask, .preview = fil_default,
     .methods = {way({.types = point + straight, .compute = const_per, .identical = identstd, .help_texts = help(perpenstr)})}};
 construct_class classe_parallele{.on_the_fly = true, .type = &droite_type, .short_name = "Par", .code = "PA", .nb_values = 4, .select = select_default_without_mask, .preview = fil_default,
