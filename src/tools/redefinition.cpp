@@ -54,11 +54,28 @@ void take_looks(object* replacement, object* old) {
     replacement->label_settings = std::exchange(old->label_settings, {});
 }
 
-// What was built on the object, shows it or hides it does so with the replacement.
+// The results of a macro become objects of their own, and what they still need of its steps hidden
+// ones: files can't say that one result isn't the macro's any more.
+void take_apart(const std::shared_ptr<infomacro>& application) {
+    for (object* o = build.info->first; o; o = o->next) {
+        if (o->macro_application != application) continue;
+        if (!o->final_number) o->settings.visible = 0;
+        o->final_number = 1;
+        o->macro_application = nullptr;
+    }
+}
+
+// What was built on the object, shows it or hides it does so with the replacement. The object goes.
 void replace_everywhere(object* old, object* replacement) {
+    const auto application = old->macro_application;
+    const bool needed = application && std::ranges::any_of(old->children, [&](object* child) {
+                            return child->macro_application == application;
+                        });
     update_constits_pos(replacement, build.info->first, old);
     sort_object_of_tobject();
     reconst_liste_lieux();
+    supp_select_object(old);
+    if (needed) take_apart(application);
 }
 
 void compute_figure() {
@@ -96,7 +113,6 @@ void make_free_point(object* old) {
     free->flags &= ~FLAG_ON_THE_FLY;
     take_looks(free, old);
     replace_everywhere(old, free);
-    supp_select_object(old);
     compute_figure();
     show_figure();
     end_redefinition();
@@ -180,7 +196,6 @@ void merge_point(object* point, object* replacement, std::size_t place) {
     if (!heir || is_parent_of_same_object(heir, point)) return;
     if (heir->texts.empty() && !choice.identification) take_looks(heir, point);
     replace_everywhere(point, heir);
-    supp_select_object(point);
 }
 
 // Objects that have become the same construction become one, the older.
@@ -196,7 +211,6 @@ void merge_identical_objects() {
         object *older = std::min(o, twin, [](auto*a, auto*b) { return a->index < b->index; }),
                *newer = older == o ? twin : o;
         replace_everywhere(newer, older);
-        supp_select_object(newer);
         o = build.info->first;
     }
 }
@@ -204,10 +218,9 @@ void merge_identical_objects() {
 void replace(object* old, object* replacement) {
     if (replacement->texts.empty() && !choice.identification) take_looks(replacement, old);
     const_obj(replacement);
-    replace_everywhere(old, replacement);
     const std::vector<object*> points = old->parents;
     const std::size_t count = redefinition_des_points_parents(old, replacement);
-    supp_select_object(old);
+    replace_everywhere(old, replacement);
     for (std::size_t i = 0; i < count; ++i) merge_point(points[i], replacement, i);
     compute_figure();
     if (choice.identification) merge_identical_objects();

@@ -3,6 +3,8 @@
 #include "base/strings.h"
 #include "figure/types.h"
 #include "interaction/state.h"
+#include "macros/definition.h"
+#include "macros/execution.h"
 #include "macros/macro.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
@@ -222,6 +224,22 @@ TEST_F(Redefinition, APointMovesOntoACircleAndIsFreeAgain) {
     EXPECT_EQ(t->parents[0]->text()->text, "B");
     move(t->parents[0], 20, 20);
     EXPECT_EQ(t->values[0].h, 20);
+}
+
+TEST_F(Redefinition, TakesAMacroApartWhoseResultsNeedEachOther) {
+    object* u = make(classe_vecteur, {point(20, 20), point(60, 20)});
+    object* v = make(classe_vecteur, {point(20, 40), point(20, 80)});
+    figure->constituents = {{u}, {v}, {point(100, 20)}};
+    build.default_const = &classe_sum2vect;
+    ASSERT_TRUE(executer_macro(0, false));
+    object* sum = figure->last;
+    ASSERT_EQ(sum->parents[1]->values[0].h, 140);
+    take(&classe_redef);
+    item = classe_point.name;
+    click(140, 60);
+    EXPECT_EQ(sum->parents[1]->construction, &classe_point);
+    EXPECT_FALSE(sum->macro_application) << "a file would build the sum again";
+    EXPECT_EQ(u->parents[0]->children.size(), 1u) << "its steps are gone";
 }
 
 TEST_F(Redefinition, APointBecomesTheNearestCrossing) {
