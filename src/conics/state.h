@@ -26,7 +26,7 @@ inline ConiqueState conique;
 
 struct CurvesState {
     int lieu_en_cours = 0;         // above 0 while loci are computed: no texts, no snapping
-    unsigned horloge_calculs = 0;  // counts computations; tells when cached samples are out of date
+    unsigned horloge_calculs = 0;  // counts computed loci; tells when cached samples are out of date
     valeur point_pres;             // place for INTER_NEAR
     std::uint32_t which_point_pres = 0;  // number of what was found there
 };

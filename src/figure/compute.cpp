@@ -44,7 +44,7 @@ void const_obj(object* obj) {
     if (!defaults.manage_infinity && obj->flags & FLAG_INFINITY) obj->flags |= FLAG_UNDEFINED;
     obj->settings.smartline_pending = true;  // a line cut to its points takes its margins along
     if (curves.lieu_en_cours) return;        // the object only passes here, and is put back
-    ++curves.horloge_calculs;
+    if (obj->type->number == TYPE_LOCUS) ++curves.horloge_calculs;
     if (obj->text() && can_be_named(obj) && !printingInProgress())
         attach_name_to_object(obj, false);
 }
