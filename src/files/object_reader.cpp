@@ -606,15 +606,18 @@ void compute_keeping_values(object* obj) {
     TErec* name = can_be_named(obj) ? obj->text() : nullptr;
     const auto place = name ? name->pos : TErec().pos;
     const_obj(obj);
-    auto keep = [](auto& now, auto before, double same) {
-        if (std::abs(now - before) < same) now = before;
+    auto keep = [](auto& now, auto before, double least) {
+        if (std::abs(now - before) < least) now = before;
     };
+    // A locus is made anew from samples: where it bends, its points come back less exactly.
+    const bool on_locus =
+        !obj->parents.empty() && obj->parents[0] && type_of(obj->parents[0]) == TYPE_LOCUS;
+    const double same = on_locus ? 0.1 : 1e-6;
     for (std::size_t i = 0; i < masks.size() && i < stored.size() && i < obj->values.size(); i++) {
         if (!masks[i]) continue;
-        // The points of a locus, made anew from samples, are the least exact.
-        keep(obj->values[i].h, stored[i].h, 1e-6);
-        keep(obj->values[i].v, stored[i].v, 1e-6);
-        keep(obj->values[i].info.rayon, stored[i].info.rayon, 1e-6);
+        keep(obj->values[i].h, stored[i].h, same);
+        keep(obj->values[i].v, stored[i].v, same);
+        keep(obj->values[i].info.rayon, stored[i].info.rayon, same);
     }
     if (name) {  // half a pixel is rounded either way
         keep(name->pos.h, place.h, 2);
