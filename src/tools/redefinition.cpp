@@ -65,12 +65,36 @@ void take_apart(const std::shared_ptr<infomacro>& application) {
     }
 }
 
+// The steps of a macro that was given the object may be built on its points, the ends of a vector
+// perhaps. The replacement's take their places, unless the macro was given them in another way,
+// too.
+void replace_points_in_macros(const object* old, const object* replacement) {
+    const auto place_of = [old](const object* point) {
+        return std::size_t(std::ranges::find(old->parents, point) - old->parents.begin());
+    };
+    const std::size_t count = std::min(old->parents.size(), replacement->parents.size());
+    const auto shares_points = [&](const object* other) {
+        return other != old && (place_of(other) < count || has_parent(other, [&](object* point) {
+                                    return place_of(point) < count;
+                                }));
+    };
+    for (object* o = build.info->first; o; o = o->next) {
+        if (!o->macro_application) continue;
+        const auto& given = o->macro_application->initial_objects;
+        if (!std::ranges::count(given, old) || std::ranges::any_of(given, shares_points)) continue;
+        for (std::size_t i = 0; i < o->parents.size(); ++i)
+            if (const std::size_t place = place_of(o->parents[i]); place < count)
+                set_parent(o, i, replacement->parents[place]);
+    }
+}
+
 // What was built on the object, shows it or hides it does so with the replacement. The object goes.
 void replace_everywhere(object* old, object* replacement) {
     const auto application = old->macro_application;
     const bool needed = application && std::ranges::any_of(old->children, [&](object* child) {
                             return child->macro_application == application;
                         });
+    replace_points_in_macros(old, replacement);
     update_constits_pos(replacement, build.info->first, old);
     sort_object_of_tobject();
     reconst_liste_lieux();

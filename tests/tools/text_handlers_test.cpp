@@ -226,7 +226,7 @@ TEST_F(Redefinition, APointMovesOntoACircleAndIsFreeAgain) {
     EXPECT_EQ(t->values[0].h, 20);
 }
 
-TEST_F(Redefinition, TakesAMacroApartWhoseResultsNeedEachOther) {
+TEST_F(Redefinition, ReachesWhatMacrosMade) {
     object* u = make(classe_vecteur, {point(20, 20), point(60, 20)});
     object* v = make(classe_vecteur, {point(20, 40), point(20, 80)});
     figure->constituents = {{u}, {v}, {point(100, 20)}};
@@ -234,12 +234,18 @@ TEST_F(Redefinition, TakesAMacroApartWhoseResultsNeedEachOther) {
     ASSERT_TRUE(executer_macro(0, false));
     object* sum = figure->last;
     ASSERT_EQ(sum->parents[1]->values[0].h, 140);
+
+    make(classe_vecteur, {point(200, 20), point(220, 20)});
     take(&classe_redef);
+    item = identify_str;
+    click(40, 20);
+    click(210, 20);
+    EXPECT_EQ(sum->parents[1]->values[0].h, 120) << "the sum of other vectors";
     item = classe_point.name;
-    click(140, 60);
+    click(120, 60);
     EXPECT_EQ(sum->parents[1]->construction, &classe_point);
     EXPECT_FALSE(sum->macro_application) << "a file would build the sum again";
-    EXPECT_EQ(u->parents[0]->children.size(), 1u) << "its steps are gone";
+    EXPECT_EQ(v->parents[0]->children.size(), 1u) << "its steps are gone";
 }
 
 TEST_F(Redefinition, APointBecomesTheNearestCrossing) {
