@@ -5,6 +5,7 @@
 #include "platform/system.h"
 
 #include <QFile>
+#include <QGuiApplication>
 #include <QMetaEnum>
 #include <QPixmap>
 #include <QXmlStreamReader>
@@ -21,6 +22,19 @@ std::vector<std::unique_ptr<QtCursor>>& table() {
     return cursors;
 }
 
+// From a picture drawn for dense screens.
+QCursor drawn_cursor(QPixmap picture, QPoint hotspot) {
+    // X11 shows every pixel of a picture as one of the screen's.
+    const bool plain = QGuiApplication::platformName() == "xcb";
+    const double density = plain ? qApp->devicePixelRatio() : 1;
+    if (plain)
+        picture = picture.scaled(picture.size() * density / 2, Qt::KeepAspectRatio,
+                                 Qt::SmoothTransformation);
+    else
+        picture.setDevicePixelRatio(2);
+    return QCursor(picture, qRound(hotspot.x() * density), qRound(hotspot.y() * density));
+}
+
 void read_cursor(QXmlStreamReader& xml, QPoint& hotspot) {
     auto attributes = xml.attributes();
     auto cursor = std::make_unique<QtCursor>();
@@ -31,10 +45,7 @@ void read_cursor(QXmlStreamReader& xml, QPoint& hotspot) {
     if (auto image = attributes.value("image"); !image.isEmpty()) {
         QPixmap picture(QString::fromStdString(
             addApplicationPath("cursors/" + image.toString().toStdString())));
-        if (!picture.isNull()) {
-            picture.setDevicePixelRatio(2);  // drawn for dense screens
-            cursor->shape = QCursor(picture, hotspot.x(), hotspot.y());
-        }
+        if (!picture.isNull()) cursor->shape = drawn_cursor(picture, hotspot);
     }
     while (xml.readNextStartElement()) {
         auto shape = xml.readElementText().toLatin1();
