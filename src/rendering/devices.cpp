@@ -96,25 +96,24 @@ void CopyMaskDD(DisplayDevice* destination, DisplayDevice* source) {
 
 void DrawBitmapDD(DisplayDevice* device, double x, double y, const TMUniversalBitmap& image,
                   double scale, bool opaque) {
-    auto& [left, top, right, bottom] = device->portRect;
+    if (!device->dc) return;
     double zoom = device->ratio * scale;
     int w = image.width(), h = image.height();
-    int half_w = zoom == 1 ? w / 2 : to_pixel(w * zoom / 2);
-    int half_h = zoom == 1 ? h / 2 : to_pixel(h * zoom / 2);
-    bool visible =
-        left < x + half_w && x - half_w < right && top < y + half_h && y - half_h < bottom;
-    if (!visible || !device->dc) return;
-
+    int half_w = w / 2, half_h = h / 2;
     auto [X, Y] = device_point(device, x, y);
     if (zoom != 1) {
-        X += to_pixel(zoom / 2);
-        Y += to_pixel(zoom / 2);
+        half_w = to_pixel(w * zoom / 2);
+        half_h = to_pixel(h * zoom / 2);
         w = 2 * half_w;
         h = 2 * half_h;
+        X += to_pixel(zoom / 2);
+        Y += to_pixel(zoom / 2);
     }
     X -= half_w;
     Y -= half_h;
-    device->dc->drawImage(image, {X, Y, X + w, Y + h}, opaque);
+    bool visible =
+        X + w > 0 && X < device->dc->getWidth() && Y + h > 0 && Y < device->dc->getHeight();
+    if (visible) device->dc->drawImage(image, {X, Y, X + w, Y + h}, opaque);
 }
 
 void FrameRectTMColorDD(DisplayDevice* device, const TMRECT& area, TMCOLOR colour) {

@@ -95,6 +95,13 @@ TEST_F(Images, AreWrittenAsBmp) {
     EXPECT_EQ(name, "TI-89 Screen");
 }
 
+TEST_F(Images, ShowAsLongAsAPartOfThemIsInside) {
+    SmallDevice device(6, 4, false);
+    device.ratio = 0.5;
+    DrawBitmapDD(&device, -4, 4, *sample(12, 4), 1, true);
+    EXPECT_EQ(device.text(), "......\nx.....\nx.....\n......\n");
+}
+
 TEST_F(Images, LieOnAnyKindOfSegment) {
     object mirrored;  // has no ends among its parents
     mirrored.values = {{1, 2}, {5, 2}};
