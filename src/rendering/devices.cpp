@@ -8,6 +8,7 @@
 #include "rendering/layers_state.h"
 
 #include <array>
+#include <utility>
 
 namespace tirva {
 
@@ -58,7 +59,9 @@ void initTraceBitamapDisplay(DisplayDevice* traces) {
     traces->portRect = layer->portRect;
     traces->ratio = layer->ratio;
     traces->picture = layer->picture ? layer->picture->blank() : nullptr;
-    traces->dc = traces->picture ? traces->picture->port() : nullptr;
+    auto former = std::exchange(traces->dc, traces->picture ? traces->picture->port() : nullptr);
+    if (former && traces->dc && former->getDensity() == traces->dc->getDensity())
+        traces->dc->copyPicture(*former, false);
 }
 
 void FreeTracedObjectOffscreen(tirva_win_info* figure) {

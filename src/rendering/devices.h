@@ -26,7 +26,7 @@ void SetOriginDD(DisplayDevice* device, int x, int y);
 
 // The picture of what marked objects left behind them. It is as large as the static layer.
 void InitTracedObjectOffscreen(tirva_win_info* figure);  // unless there is one
-void initTraceBitamapDisplay(DisplayDevice* traces);     // a new white picture
+void initTraceBitamapDisplay(DisplayDevice* traces);     // keeps what it shows
 void FreeTracedObjectOffscreen(tirva_win_info* figure);
 
 // The device pixel a figure point lands on. Undefined and infinite places land far outside.

@@ -115,4 +115,11 @@ TEST_F(Layers, TracesAreAsFineAsTheirLayer) {
     update_offscreen(false);
     EXPECT_EQ(layer.at(12, 6), get_color_of(a));
     EXPECT_EQ(layer.at(6, 3), BLANC);
+
+    // The window grows.
+    layer.picture = QtBitmap::create(20, 10, 2);
+    layer.dc = layer.picture->port();
+    initTraceBitamapDisplay(figure->traces.get());
+    update_offscreen(false);
+    EXPECT_EQ(layer.at(12, 6), get_color_of(a));
 }
