@@ -164,6 +164,9 @@ std::unique_ptr<tirva_win_info> duplicate_struct(std::unique_ptr<tirva_win_info>
     to.own_selection = copier.list(from.own_selection);
     to.initial_objects = copier.list(from.initial_objects);
     to.final_objects = copier.list(from.final_objects);
+    to.method_slots = from.method_slots;
+    for (auto& [method, slots] : to.method_slots)
+        for (picked& kept : slots) copier.point(kept.obj);
     return target;
 }
 

@@ -4,6 +4,7 @@
 #include "figure/copies.h"
 #include "figure/object_type.h"
 #include "files/state.h"
+#include "macros/definition.h"
 #include "texts/records.h"
 #include "tools/state.h"
 
@@ -146,6 +147,8 @@ TEST_F(Store, CopiesAFigureAndTakesItBack) {
     ab->macro_application = a->macro_application = std::make_shared<infomacro>();
     ab->macro_application->initial_objects = {b};
     figure->own_selection = {{ab, 7}};
+    const construct_method* macro = classe_compas.methods[0].get();
+    figure->method_slots[macro] = {{}, {b}};
     figure->undo_copy = duplicate_struct(nullptr, 0);
 
     supp_select_object(a);
@@ -161,6 +164,7 @@ TEST_F(Store, CopiesAFigureAndTakesItBack) {
     EXPECT_EQ(copy->macro_application->initial_objects[0], ind2ptr(4));
     EXPECT_EQ(figure->own_selection[0].obj, copy);
     EXPECT_EQ(figure->own_selection[0].part, 7);
+    EXPECT_EQ(figure->method_slots[macro][1].obj, ind2ptr(4)) << "what macros take by themselves";
 
     exchange_with_undo_copy(*figure);
     EXPECT_EQ(figure->count, 3u);
