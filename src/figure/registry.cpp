@@ -277,6 +277,8 @@ void ajoute_construction(std::shared_ptr<construct_class> construction) {
 
 void supprime_construction(const construct_class* construction) {
     remove_class_from_menus(construction);
+    for (const auto& method : construction->methods)
+        if (build.info) build.info->method_slots.erase(method.get());
     std::erase_if(build.Tclasse, [&](const auto& entry) { return entry.get() == construction; });
 }
 
