@@ -218,10 +218,13 @@ TMPen stroke_pen(const DisplayDevice* device, TMCOLOR colour, unsigned char thic
     if (raster.with_dotted) style = {raster.pix_draw_nb, raster.pix_cycle};
     double width = to_pixel((2 * thickness + 1) * device->ratio);
     if (is_solid(style)) return {.color = colour, .width = width};
+    // The pattern counted in pixels has another length than the pen's: both end their round
+    // together.
+    const bool dash = style.cycle - style.lg > 4;
     return {.color = colour,
             .width = width,
-            .style = style.cycle - style.lg > 4 ? PEN_DASH : PEN_DOT,
-            .phase = double(raster.pix_dep)};
+            .style = dash ? PEN_DASH : PEN_DOT,
+            .phase = raster.pix_dep * (dash ? 10. : 3.) / style.cycle};
 }
 
 void dess_rect(DisplayDevice* device, double x1, double y1, double x2, double y2, TMCOLOR colour,

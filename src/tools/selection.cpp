@@ -232,9 +232,8 @@ bool hiliteObject(object* obj, unsigned short part, bool advance, bool box) {
     if (!obj) return false;
     layers.offscreenhaschanged = true;
     if (!obj->settings.visible || !obj->final_number || !layers.movingdisplaydevice) return true;
-    const dot style = obj->settings.dot_style;
-    const int cycle = of_text_type(obj) || is_solid(style) ? dotted_for_ants.cycle : style.cycle;
-    if (advance) obj->ants_phase = static_cast<unsigned char>((obj->ants_phase + 1) % cycle);
+    if (advance)
+        obj->ants_phase = static_cast<unsigned char>((obj->ants_phase + 1) % dotted_for_ants.cycle);
     raster.pix_dep = obj->ants_phase;
     raster.marching_ants = true;
     raster.draw_fill_object = false;

@@ -59,6 +59,11 @@ TEST(GrafPort, StrokesAtWholeCoordinatesAreSharp) {
                   p.selectPen({0, 1, PEN_DOT}), p.line(0, 1, 6, 1);
               },
               ".......\n#..#..#\n.......\n.......\n"},
+             {"and are whole pixels of any screen", 1.5,
+              [](auto& p) {
+                  p.selectPen({0, 1, PEN_DOT}), p.line(0, 1, 2, 1);
+              },
+              ".....\n##...\n##...\n"},
              {"outline", 1, [&](auto& p) { p.polygon(square); },
               ".......\n.+###+.\n.#...#.\n.+###+.\n"},
              {"filled rectangle leaves out its far edges", 1,

@@ -135,5 +135,9 @@ TEST(Lines, HighlightsAreDashesOverWhite) {
     PaintBitmapDD(&device, GRIS);
     raster.marching_ants = true;
     segment(&device, 0, 1, 11, 1);
-    EXPECT_EQ(device.text(), "xxxxxxxxxxxx\n####......##\nxxxxxxxxxxxx\n");
+    const char* dashes = "xxxxxxxxxxxx\n####......##\nxxxxxxxxxxxx\n";
+    EXPECT_EQ(device.text(), dashes);
+    raster.pix_dep = dotted_for_ants.cycle;  // they march without a jump
+    segment(&device, 0, 1, 11, 1);
+    EXPECT_EQ(device.text(), dashes);
 }

@@ -156,10 +156,12 @@ bool QtGrafPort::stroke() {
         else
             pen.setJoinStyle(Qt::RoundJoin);
     } else {
-        double on = now.pen.style == PEN_DASH ? 4 : 1, off = now.pen.style == PEN_DASH ? 6 : 2,
-               unit = density / pen_width;
-        pen.setDashPattern({on * unit, off * unit});
-        pen.setDashOffset(std::fmod(now.pen.phase, on + off) * unit);
+        // Whole pixels of the screen, so that level and upright dashes are sharp.
+        const bool dash = now.pen.style == PEN_DASH;
+        double on = std::round((dash ? 4 : 1) * density),
+               off = std::round((dash ? 6 : 2) * density);
+        pen.setDashPattern({on / pen_width, off / pen_width});
+        pen.setDashOffset(std::fmod(now.pen.phase * density, on + off) / pen_width);
     }
     painter.setPen(pen);
     return true;
@@ -247,7 +249,7 @@ void QtGrafPort::line(double x1, double y1, double x2, double y2) {
         return;
     }
     stroke();
-    double half = density / 2, start = middle(from) - half, end = middle(to) + half;
+    double start = std::round(from * density), end = std::round((to + 1) * density);
     if (upright ? y1 > y2 : x1 > x2) std::swap(start, end);
     painter.drawLine(upright ? QLineF(across, start, across, end)
                              : QLineF(start, across, end, across));
