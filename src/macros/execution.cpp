@@ -31,6 +31,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <random>
 
 namespace tirva {
@@ -43,6 +44,7 @@ struct Application {
     Application(int number, bool by_user);
     ~Application();
 
+    object* former_result() const;
     bool match_initial_objects();
     void apply_initial_settings();
     bool run(const macro_object& step);
@@ -97,6 +99,38 @@ Application::~Application() {
     macros.execute_macro = false;
     build.default_const = macro;
     build.info->constituents.clear();
+}
+
+// What the macro made of the same objects before, or null. What is never the same twice, such as
+// points on objects, may be wanted again; so may texts.
+object* Application::former_result() const {
+    const auto repeats = [](const macro_object& step) {
+        const construct_class& c = *step.construction;
+        return (!step.final || c.type->number != TYPE_NUMBER) &&
+               (&c == &classe_ptint || (std::size_t(step.method) < c.methods.size() &&
+                                        c.methods[std::size_t(step.method)]->identical));
+    };
+    const auto same = [this](const object* obj) {
+        const infomacro* former = obj->macro_application.get();
+        return former && obj->final_number && obj->settings.visible &&
+               former->macro == application->macro && former->method == application->method &&
+               former->initial_objects == application->initial_objects &&
+               former->parts == application->parts;
+    };
+    const auto& steps = definition->objects;
+    if (std::size_t(definition->first_final) >= steps.size() ||
+        !std::ranges::all_of(steps, repeats))
+        return nullptr;
+    const auto returned = steps.begin() + definition->first_final + 1;
+    const auto number = std::count_if(steps.begin(), returned, std::mem_fn(&macro_object::final));
+    auto missing = std::ranges::count_if(steps, &macro_object::final);
+    object* result = nullptr;
+    for (object* obj = build.info->first; obj && missing; obj = obj->next)
+        if (same(obj)) {
+            if (obj->final_number == number) result = obj;
+            --missing;
+        }
+    return missing ? nullptr : result;
 }
 
 // The side of a polygon brings the two vertices of that side.
@@ -385,6 +419,7 @@ object* executer_macro(int method, bool interactive) {
         !macro->methods[method]->definition)
         return nullptr;
     Application application(method, interactive);
+    if (object* result = interactive ? application.former_result() : nullptr) return result;
     if (!application.match_initial_objects()) return nullptr;
     application.apply_initial_settings();
     for (const macro_object& step : macro->methods[method]->definition->objects)

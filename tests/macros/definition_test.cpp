@@ -57,6 +57,9 @@ TEST_F(Macros, BuildsAgainWhatItWasDefinedFrom) {
     EXPECT_EQ(made->type->number, TYPE_CIRCLE);
     EXPECT_EQ(made->values[0].v, 250);
     EXPECT_EQ(made->type_text, "H");
+    const auto count = figure->count;
+    EXPECT_EQ(apply(macro, {c, d}), made) << "nothing is built twice";
+    EXPECT_EQ(figure->count, count);
     move(d, 0, 400);
     EXPECT_EQ(made->values[0].v, 300);
 
