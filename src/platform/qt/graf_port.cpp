@@ -219,30 +219,39 @@ void QtGrafPort::multiply(const QRectF& bounds, Paint paint) {
     }
 }
 
+// Drawn apart they take a tenth of the time of a line with round caps.
+void QtGrafPort::round_ends(QPointF from, QPointF to) {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(opaque(now.pen.color));
+    pen_is_set = false;
+    painter.drawEllipse(from, pen_width / 2, pen_width / 2);
+    painter.drawEllipse(to, pen_width / 2, pen_width / 2);
+}
+
 // Both end pixels belong to a line; a thick one reaches half its width further, so that the sides
 // of a polygon meet.
 void QtGrafPort::line(double x1, double y1, double x2, double y2) {
     if (now.pen.style == PEN_NONE) return;
+    const bool solid = now.pen.style == PEN_SOLID, thick = solid && pen_width >= 3;
     if (x1 != x2 && y1 != y2) {
         auto from = at({x1, y1}), to = at({x2, y2});
         stroke();
         painter.drawLine(from, to);
-        if (now.pen.style != PEN_SOLID || pen_width < 3) return;
-        // Round ends drawn apart: ten times as fast as a line with round caps.
-        painter.setPen(Qt::NoPen);
-        painter.setBrush(opaque(now.pen.color));
-        pen_is_set = false;
-        painter.drawEllipse(from, pen_width / 2, pen_width / 2);
-        painter.drawEllipse(to, pen_width / 2, pen_width / 2);
+        if (thick) round_ends(from, to);
         return;
     }
     bool upright = x1 == x2;
     double from = upright ? std::min(y1, y2) : std::min(x1, x2),
            to = upright ? std::max(y1, y2) : std::max(x1, x2);
     double across = sharp(upright ? x1 : y1);
-    if (now.pen.style == PEN_SOLID) {
-        double start = sharp(from) - pen_width / 2, length = sharp(to) + pen_width / 2 - start,
-               edge = across - pen_width / 2;
+    if (solid) {
+        double start = sharp(from), end = sharp(to), edge = across - pen_width / 2;
+        if (thick)
+            round_ends(upright ? QPointF(across, start) : QPointF(start, across),
+                       upright ? QPointF(across, end) : QPointF(end, across));
+        const double beyond = thick ? 0 : pen_width / 2;
+        start = std::floor(start - beyond);
+        const double length = std::ceil(end + beyond) - start;
         painter.fillRect(upright ? QRectF(edge, start, pen_width, length)
                                  : QRectF(start, edge, length, pen_width),
                          opaque(now.pen.color));

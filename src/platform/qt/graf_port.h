@@ -85,6 +85,7 @@ private:
     const QPointF* at(std::span<const RPoint> points);
     QRectF bounds() const;  // of the points just placed
     bool stroke();
+    void round_ends(QPointF from, QPointF to);
     void count_dashes(const QRectF& bounds);
     void fill();
     template <typename Paint>
