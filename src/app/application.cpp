@@ -30,6 +30,7 @@
 #include <QGuiApplication>
 #include <QScreen>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 
@@ -204,8 +205,9 @@ TMFigureView* TMGeoApplication::get_already_opened_window(const std::string& pat
 }
 
 bool TMGeoApplication::enumChildWindows(const std::function<bool(TMFigureView*)>& visit) {
-    for (TMGeoDocument* document : std::vector(TMGeoDocument::openDocuments()))
-        if (!visit(&document->figureView)) return false;
+    const auto& open = TMGeoDocument::openDocuments();
+    for (TMGeoDocument* document : std::vector(open))  // a visit may close any of them
+        if (std::ranges::count(open, document) && !visit(&document->figureView)) return false;
     return true;
 }
 

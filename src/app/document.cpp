@@ -72,6 +72,10 @@ TMGeoDocument::TMGeoDocument(FigureView& view) : figureView(view) {
 }
 
 TMGeoDocument::~TMGeoDocument() {
+    close();
+}
+
+void TMGeoDocument::close() {
     std::erase(documents, this);
 }
 
@@ -264,8 +268,9 @@ bool TMGeoDocument::writeToURL(const std::string& path) {
 }
 
 bool TMGeoDocument::mayClose() {
-    if (!figureView.info()) return true;
-    current_figure_guard current(figureView.info());
+    const ViewLock lock(&figureView);  // the page may go away while the question is open
+    if (!lock || !figureView.info()) return true;
+    figureView.setCurrentView();
     switch (save_modif_figure(&figureView)) {
         case 1:
             return saveDocument();

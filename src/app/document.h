@@ -32,6 +32,7 @@ public:
 
     void windowDidBecomeMain();  // its figure becomes the current one
     void windowDidResignMain();
+    void close();  // no longer among the open ones; lives on with its view, which may be at work
 
     bool saveDocument();    // to its own file, or asks for one
     bool saveDocumentAs();  // false when nothing was written

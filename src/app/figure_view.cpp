@@ -96,6 +96,7 @@ void FigureView::makePictures() {
     SetOriginDD(pdd.portRect.left, pdd.portRect.top);
     if (figure && figure->traces) initTraceBitamapDisplay(figure->traces.get());
     stale = true;
+    update();  // a screen of another density changes no size
 }
 
 void FigureView::setGlobalDrowingWindow() {
@@ -213,9 +214,10 @@ void FigureView::activate() {
 }
 
 void FigureView::setCurrentView() {
-    if (windows.FrontHwnd == this) return;
+    auto* document = TMGeoDocument::FindDocumentWith(this);
+    if (windows.FrontHwnd == this || !document) return;
     if (auto* front = TMGeoDocument::currentDocument()) front->windowDidResignMain();
-    if (auto* document = TMGeoDocument::FindDocumentWith(this)) document->windowDidBecomeMain();
+    document->windowDidBecomeMain();
 }
 
 }  // namespace tirva

@@ -58,7 +58,7 @@ void ScrollView::setScrollPos(int x, int y) {
 
 void ScrollView::doScroll() {
     ViewLock lock(view);
-    if (!lock) return;
+    if (!lock || !view->info()) return;
     view->setCurrentView();
     translate({horizontal.value(), vertical.value()}, true);
 }

@@ -133,7 +133,7 @@ void PluginView::webPlugInDestroy() {
         choix_menu(0);
         if (geoDoc) geoDoc->windowDidResignMain();
     }
-    geoDoc.reset();
+    if (geoDoc) geoDoc->close();
     hide();
     setParent(nullptr);
     view->retire();

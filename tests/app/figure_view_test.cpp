@@ -1,9 +1,12 @@
 #include "app/document.h"
+#include "base/files.h"
 #include "figure/state.h"
+#include "figure/store.h"
 #include "interaction/state.h"
 #include "platform/qt/system.h"
 #include "rendering/layers_state.h"
 #include "support/figure_in_a_page.h"
+#include "support/temporary_folder.h"
 #include "tools/state.h"
 
 #include <QApplication>
@@ -92,14 +95,49 @@ TEST_F(FigureInAPage, TakesCharactersOfSeveralKeys) {
     EXPECT_EQ(point->text()->text, "ê");
 }
 
-QPointer<PluginView> open_in(QWidget& window, const char* figure) {
+QPointer<PluginView> open_in(QWidget& window, const std::string& figure, NPP instance = nullptr) {
     auto* place = new QWidget(&window);
     place->setObjectName("ChildView");
     place->setGeometry(0, 0, 600, 500);
     window.show();
-    QPointer page = PluginView::create(&window, place->geometry(), nullptr);
+    QPointer page = PluginView::create(&window, place->geometry(), instance);
     page->setUrl(figure, "");
     return page;
+}
+
+// The page may go away under any question: whether to save, or that a file is damaged.
+TEST_F(FigureInAPage, MayBeClosedWhileItAsks) {
+    auto close_when_asked = [](PluginView* asking) {
+        QTimer::singleShot(0, [asking] {
+            asking->webPlugInDestroy();
+            run_deferred();
+            ASSERT_TRUE(QApplication::activeModalWidget());
+            QApplication::activeModalWidget()->close();
+        });
+    };
+    _do_dirty(page->figureView()->info());
+    close_when_asked(page);
+    EXPECT_FALSE(page->mayClose());
+    run_deferred();
+    EXPECT_FALSE(page);
+    EXPECT_FALSE(build.info);
+
+    temporary_folder folder;
+    ASSERT_TRUE(write_file(folder / "damaged.fig",
+                           "Figure Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\n"
+                           "Window center x: 0.00cm y: 0.00cm Window size x: 20.00cm y: 15.00cm"
+                           "\r\nResolution: 38 ppc\r\n\r\n"
+                           "1: Pt, Val: 1 1\r\n\r\n2: Damaged\r\n"));
+    QWidget other_window;
+    QPointer other = open_in(other_window, "");
+    other->webPlugInDestroy();
+    run_deferred();
+    auto* place = other_window.findChild<QWidget*>("ChildView");
+    other = PluginView::create(&other_window, place->geometry(), nullptr);
+    close_when_asked(other);
+    other->setUrl(folder / "damaged.fig", "");
+    run_deferred();
+    EXPECT_FALSE(other);
 }
 
 // What moves in another page doesn't stop for a file that is none.
