@@ -216,7 +216,10 @@ void TMGeoApplication::bringToFront(TMFigureView* view) {
 }
 
 void TMGeoApplication::closeWindow(TMFigureView* view) {
-    if (NPP instance = instance_of(view); instance && host.close) host.close(instance);
+    NPP instance = instance_of(view);
+    if (!instance || !host.close) return;
+    if (auto* document = TMGeoDocument::FindDocumentWith(view)) document->close();
+    host.close(instance);
 }
 
 void TMGeoApplication::quit() {

@@ -182,6 +182,7 @@ std::intptr_t FigureView::sendMessage(unsigned message, std::intptr_t wparam, st
             InvalidateRect(nullptr);
             break;
         case WM_CLOSE:
+            app->bringToFront(this);
             if (auto* document = TMGeoDocument::FindDocumentWith(this);
                 document && document->mayClose())
                 app->closeWindow(this);

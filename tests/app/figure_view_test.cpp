@@ -140,6 +140,27 @@ TEST_F(FigureInAPage, MayBeClosedWhileItAsks) {
     EXPECT_FALSE(other);
 }
 
+// The host takes its time with each page.
+TEST_F(FigureInAPage, CloseAllClosesThemAll) {
+    static std::vector<NPP> closed;
+    closed.clear();
+    TirvaHost host{};
+    host.close = [](NPP instance) { closed.push_back(instance); };
+    engine().setHost(host);
+    QWidget windows[2];
+    NPP_t instances[2]{};
+    QPointer first = open_in(windows[0], "", &instances[0]),
+             second = open_in(windows[1], "", &instances[1]);
+    page->webPlugInDestroy();
+    run_deferred();
+    engine().commandeMenu(40023);
+    EXPECT_EQ(closed, (std::vector{&instances[0], &instances[1]}));
+    engine().setHost({});
+    first->webPlugInDestroy();
+    second->webPlugInDestroy();
+    run_deferred();
+}
+
 // What moves in another page doesn't stop for a file that is none.
 TEST_F(FigureInAPage, AFileThatHoldsNoFigureDisturbsNothing) {
     FigureView& view = *page->figureView();
