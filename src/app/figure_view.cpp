@@ -4,6 +4,8 @@
 #include "app/scroll_view.h"
 #include "figure/figure.h"
 #include "interaction/drag.h"
+#include "interaction/keys.h"
+#include "interaction/number_entry.h"
 #include "interaction/painting.h"
 #include "interaction/state.h"
 #include "platform/qt/graf_port.h"
@@ -13,6 +15,9 @@
 #include "rendering/devices.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
+#include "texts/naming.h"
+#include "texts/records.h"
+#include "texts/text_view.h"
 
 #include <QPaintEvent>
 #include <QPainter>
@@ -118,6 +123,7 @@ bool FigureView::lockFixSaveContext() {
 
 void FigureView::unlockView() {
     if (--locked) return;
+    if (typed != typedNumber()) update();
     if (windows.FrontHwnd != this) {  // the view in front gets its layers back
         layers.staticdisplaydevice = former_static;
         layers.movingdisplaydevice = former_moving;
@@ -172,7 +178,45 @@ void FigureView::paintEvent(QPaintEvent*) {
         painter.drawImage(0, 0, static_cast<QtBitmap&>(*pdd.picture).image);
     else
         painter.fillRect(rect(), Qt::white);
+    drawTypedNumber(painter);
     drawRectTextEditor(painter);
+}
+
+FigureView::TypedNumber FigureView::typedNumber() {
+    object* number = windows.FrontHwnd == this ? number_in_hand() : nullptr;
+    if (!number) return {};
+    object* text = text_contenu_ou_obj(number);
+    const TErec& te = *text->text();
+    const int length = int(number->text()->text.size()), caret = caret_in(number);
+    TMRECT digits{0, 0, te.size.width - 2 * TEXT_MARGIN, te.size.height}, before = digits;
+    before.right = 0;
+    if (te.view && length) {
+        int start = 0;
+        if (const insert_object* part = search_insert_obj(0, number, text->included)) {
+            const TMPOINT corner = part->inc_obj_box[0];
+            start = te.view->position({corner.x - TEXT_MARGIN + 1, corner.y + 1});
+        }
+        digits = te.view->range(start, start + length);
+        before = te.view->range(start, start + caret);
+    }
+    const int room = text == number ? 4 : 1;  // other letters are near
+    auto shown = [&](int x, int y) {
+        TMPOINT place{te.pos.h + TEXT_MARGIN + x, te.pos.v + y};
+        localToGlobalDDM(place);
+        return QPoint(place.x, place.y);
+    };
+    return {QRect(shown(digits.left, digits.top), shown(digits.right, digits.bottom))
+                .adjusted(-room, -1, room - 1, 0),
+            QRect(shown(before.right, before.top), shown(before.right, before.bottom))};
+}
+
+// A thin frame and the caret.
+void FigureView::drawTypedNumber(QPainter& painter) {
+    typed = typedNumber();
+    if (typed.frame.isEmpty()) return;
+    painter.setPen(QColor(0x909090));
+    painter.drawRect(typed.frame);
+    painter.fillRect(typed.caret, QColor(figure->active_text->text()->style.color));
 }
 
 // A soft frame round the box in which a text is typed, with a grip at each corner and side.

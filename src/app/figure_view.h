@@ -97,6 +97,13 @@ private:
     void makePictures();
     void refresh();
     void drawRectTextEditor(QPainter& painter);
+    // Where the number that the next digits change is shown; empty when there is none.
+    struct TypedNumber {
+        QRect frame, caret;
+        bool operator==(const TypedNumber&) const = default;
+    };
+    TypedNumber typedNumber();
+    void drawTypedNumber(QPainter& painter);
 
     // The mouse. where is null when the kernel asks for the event, which has no place of its own.
     void mouseDown(const TMPOINT* where, bool double_click);
@@ -116,6 +123,7 @@ private:
     DisplayDevice pdd, static_pdd, moving_pdd;
     DisplayDevice *former_static = nullptr,
                   *former_moving = nullptr;  // the kernel's targets before the lock
+    TypedNumber typed;                       // as painted
     int locked = 0;
     bool isDeleting = false;
     bool stale = true;            // the layers no longer show the figure

@@ -68,9 +68,7 @@ bool is_being_named() {
 
 // Backspace takes its last digit.
 bool types_number() {
-    const object* obj = build.info->active_text;
-    return obj && obj->type->number == TYPE_NUMBER && accept_char_entry(obj, KEY_BACKSPACE) &&
-           tool.current_tool == TOOL_POINTER && only_selected() == obj && !textedit.texteditwindow;
+    return tool.current_tool == TOOL_POINTER && number_in_hand();
 }
 
 // While a point is dragged, or the table's tool is in hand, a key records the present values.
@@ -198,6 +196,14 @@ void do_command_key(unsigned key) {
         curseur_select(figure_point(mouse.fig_mouse_pos));
     }
     choix_menu(0);
+}
+
+object* number_in_hand() {
+    object* obj = build.info ? build.info->active_text : nullptr;
+    const bool takes_digits = obj && obj->type->number == TYPE_NUMBER && obj->text() &&
+                              !textedit.texteditwindow && accept_char_entry(obj, KEY_BACKSPACE);
+    return takes_digits && (tool.current_tool != TOOL_POINTER || only_selected() == obj) ? obj
+                                                                                         : nullptr;
 }
 
 void HandleKeyDown(tir_EventRecord& event) {

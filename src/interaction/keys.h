@@ -1,10 +1,12 @@
 // Keys in the figure, and the commands that act like keys.
 #pragma once
+#include "figure/fwd.h"
 #include "interaction/event.h"
 
 namespace tirva {
 
 void HandleKeyDown(tir_EventRecord& event);  // names, texts, numbers, objects that take keys
+object* number_in_hand();                    // the number that the next digits change, or null
 void do_command_key(unsigned key);           // Escape: one step back
 bool do_clear_command();  // deletes what is chosen; true when there was something
 

@@ -49,7 +49,8 @@ bool is_typed(const object* obj) {
 // A number as it is typed: sign, digits and decimal separator, without unit and thousands.
 struct typed_number {
     std::string text;
-    int caret = 0;  // byte
+    int caret = 0;        // byte
+    int shown_caret = 0;  // that of the object's text
 
     explicit typed_number(const object* obj) {
         const TErec& te = *obj->text();
@@ -59,7 +60,7 @@ struct typed_number {
             if (c == ' ' || c == static_cast<unsigned char>(lang.sep_milliers)) continue;
             if (!is_digit(c) && !is_separator(c) && c != '-') break;
             text += char(c);
-            if (at_end || i < te.sel_start) caret = int(text.size());
+            if (at_end || i < te.sel_start) caret = int(text.size()), shown_caret = i + 1;
         }
     }
     int point() const { return int(std::min(text.find(lang.pt_decimal), text.size())); }
@@ -174,6 +175,10 @@ bool accept_char_entry(const object* obj, std::uint32_t key) {
         default:
             return false;
     }
+}
+
+int caret_in(const object* number) {
+    return typed_number(number).shown_caret;
 }
 
 void manage_key_entry(object* obj, std::uint32_t key) {

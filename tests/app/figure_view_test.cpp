@@ -18,6 +18,16 @@ namespace tirva {
 
 namespace {
 
+void send(FigureView& view, QEvent::Type type, QPointF where, Qt::MouseButtons held) {
+    QMouseEvent event(type, where, view.mapToGlobal(where),
+                      type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, held, {});
+    QApplication::sendEvent(&view, &event);
+}
+void click(FigureView& view, QPointF where) {
+    send(view, QEvent::MouseButtonPress, where, Qt::LeftButton);
+    send(view, QEvent::MouseButtonRelease, where, Qt::NoButton);
+}
+
 TEST_F(FigureInAPage, OutlivesWhatRunsInIt) {
     {
         ViewLock drag(page->figureView());
@@ -54,25 +64,16 @@ TEST_F(FigureInAPage, MayBeClosedWhileItsMenuIsOpen) {
 // A dialog that opens while the button is held takes the release.
 TEST_F(FigureInAPage, ADragEndsWhereTheButtonWasLastHeld) {
     FigureView& view = *page->figureView();
-    auto send = [&](QEvent::Type type, QPointF where, Qt::MouseButtons held) {
-        QMouseEvent event(type, where, view.mapToGlobal(where),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, held, {});
-        QApplication::sendEvent(&view, &event);
-    };
-    auto click = [&](QPointF where) {
-        send(QEvent::MouseButtonPress, where, Qt::LeftButton);
-        send(QEvent::MouseButtonRelease, where, Qt::NoButton);
-    };
     view.sendCurrentToolAction(0x810001, 0);
-    click({100, 100});
+    click(view, {100, 100});
     const object* point = view.info()->last;
     ASSERT_EQ(point->construction, &classe_point);
     view.sendCurrentToolAction(0x800001, 0);
-    send(QEvent::MouseButtonPress, {100, 100}, Qt::LeftButton);
-    send(QEvent::MouseMove, {130, 100}, Qt::LeftButton);
-    send(QEvent::MouseMove, {150, 100}, Qt::LeftButton);
-    send(QEvent::MouseMove, {200, 200}, Qt::NoButton);
-    send(QEvent::MouseMove, {220, 200}, Qt::NoButton);
+    send(view, QEvent::MouseButtonPress, {100, 100}, Qt::LeftButton);
+    send(view, QEvent::MouseMove, {130, 100}, Qt::LeftButton);
+    send(view, QEvent::MouseMove, {150, 100}, Qt::LeftButton);
+    send(view, QEvent::MouseMove, {200, 200}, Qt::NoButton);
+    send(view, QEvent::MouseMove, {220, 200}, Qt::NoButton);
     TMPOINT place{int(point->values[0].h), int(point->values[0].v)};
     view.localToGlobalDDM(place);
     EXPECT_EQ(place.x, 150);
@@ -82,11 +83,7 @@ TEST_F(FigureInAPage, ADragEndsWhereTheButtonWasLastHeld) {
 TEST_F(FigureInAPage, TakesCharactersOfSeveralKeys) {
     FigureView& view = *page->figureView();
     view.sendCurrentToolAction(0x810001, 0);
-    for (QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-        QMouseEvent event(type, {100, 100}, view.mapToGlobal(QPointF(100, 100)), Qt::LeftButton,
-                          Qt::LeftButton, {});
-        QApplication::sendEvent(&view, &event);
-    }
+    click(view, {100, 100});
     QInputMethodEvent composed;
     composed.setCommitString("ê");
     QApplication::sendEvent(&view, &composed);
@@ -195,6 +192,24 @@ TEST_F(FigureInAPage, AFigureThatStartsByItselfIsNotChangedByIt) {
     EXPECT_FALSE(other->modified());
     other->webPlugInDestroy();
     run_deferred();
+}
+
+// A frame and a caret stand where the digits will go, and leave with the tool.
+TEST_F(FigureInAPage, ShowsWhereANumberIsTyped) {
+    FigureView& view = *page->figureView();
+    auto dark_pixels = [&] {
+        const QImage shown = view.grab(QRect(95, 95, 20, 30)).toImage();
+        int dark = 0;
+        for (int y = 0; y < shown.height(); ++y)
+            for (int x = 0; x < shown.width(); ++x) dark += qGray(shown.pixel(x, y)) < 50;
+        return dark;
+    };
+    view.sendCurrentToolAction(0x890003, 0);
+    EXPECT_EQ(dark_pixels(), 0);
+    click(view, {100, 100});
+    EXPECT_GT(dark_pixels(), 10);
+    view.sendCurrentToolAction(0x800001, 0);
+    EXPECT_EQ(dark_pixels(), 0);
 }
 
 TEST_F(FigureInAPage, TheHintLeavesWithThePointer) {
