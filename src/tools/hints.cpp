@@ -16,6 +16,8 @@
 #include "rendering/fonts.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
+#include "texts/naming.h"
+#include "tools/designation.h"
 #include "tools/state.h"
 
 #include <algorithm>
@@ -73,6 +75,22 @@ std::string message_for_kind(const std::string* message, int type) {
     return message->substr(0, start) + (start ? within_sentence(kind) : kind);
 }
 
+// Above the name or number that the pointer is on, where it would cover it. A line of text at most
+// lies between it and the pointer: long texts are covered.
+int clear_of_text(int y, int x, int width, const DisplayDevice& device) {
+    object* obj = designated().obj;
+    if (!obj || !obj->text() || obj->text()->text.empty() || obj->type->number == TYPE_TABLE)
+        return y;
+    const TMRECT letters = define_text_contentrectV2(obj);
+    const int height = device.fi.ascent + device.fi.descent,
+              above = letters.top - device.fi.descent - 1;
+    const bool covers = x < letters.right && x + width > letters.left &&
+                        y - device.fi.ascent < letters.bottom && y > above;
+    return covers && y - above <= 2 * height && above - device.fi.ascent >= device.portRect.top
+               ? above
+               : y;
+}
+
 }  // namespace
 
 std::string prepare_string(const filtre& accepted, const object* obj) {
@@ -117,9 +135,10 @@ void create_cursor_string(const std::string& text, TMPOINT where, TMCOLOR colour
     int x = where.x + pixels(brush ? 18 : 10);
     int y = where.y + pixels(brush ? -10 : finger ? 5 : -5);
     const TMRECT& area = device->portRect;
-    x -= std::max(0, StringWidthDD(device, text) + x - area.right + pixels(25));
+    const int width = StringWidthDD(device, text);
+    x -= std::max(0, width + x - area.right + pixels(25));
     y -= std::max(0, device->fi.descent + y - area.bottom + pixels(25));
-    y = std::max(y, area.top + device->fi.ascent);
+    y = clear_of_text(std::max(y, area.top + device->fi.ascent), x, width, *device);
     if (!layers.offscreenhaschanged && text == pointer.hint && colour == pointer.hint_colour &&
         x == pointer.hint_place.x && y == pointer.hint_place.y)
         return;

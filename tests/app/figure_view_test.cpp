@@ -2,11 +2,14 @@
 #include "base/files.h"
 #include "figure/state.h"
 #include "figure/store.h"
+#include "interaction/drag.h"
 #include "interaction/state.h"
 #include "platform/qt/system.h"
 #include "rendering/layers_state.h"
 #include "support/figure_in_a_page.h"
 #include "support/temporary_folder.h"
+#include "texts/naming.h"
+#include "tools/hints.h"
 #include "tools/state.h"
 
 #include <QApplication>
@@ -210,6 +213,22 @@ TEST_F(FigureInAPage, ShowsWhereANumberIsTyped) {
     EXPECT_GT(dark_pixels(), 10);
     view.sendCurrentToolAction(0x800001, 0);
     EXPECT_EQ(dark_pixels(), 0);
+}
+
+TEST_F(FigureInAPage, AHintCoversNoName) {
+    FigureView& view = *page->figureView();
+    view.sendCurrentToolAction(0x810001, 0);
+    click(view, {100, 100});
+    view.keyDown('A');
+    object* point = view.info()->last;
+    for (std::uint32_t tool : {0x800001, 0x830001}) {
+        view.sendCurrentToolAction(tool, 0);
+        send(view, QEvent::MouseMove, {101, 99}, Qt::NoButton);
+        ViewLock lock(&view);
+        create_cursor_string("Through this point", figure_point({101, 99}), 0);
+        EXPECT_LT(pointer.hint_place.y + view.getMovingDisplayDevice()->fi.descent,
+                  define_text_contentrectV2(point).top);
+    }
 }
 
 TEST_F(FigureInAPage, TheHintLeavesWithThePointer) {
