@@ -11,7 +11,6 @@
 #include "platform/qt/graf_port.h"
 #include "platform/state.h"
 #include "platform/system.h"
-#include "rendering/codes.h"
 #include "rendering/devices.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
@@ -64,6 +63,7 @@ void FigureView::SetOriginDD(int x, int y) {
     pdd.portRect = static_pdd.portRect = moving_pdd.portRect = intBounds();
     if (figure && figure->traces) figure->traces->portRect = pdd.portRect;
     if (scrollRemoteView) scrollRemoteView->setScrollPos(x, y);
+    stale |= drag.drag_en_cours;  // the layers are drawn without what moves
 }
 
 void FigureView::globalToLocalDDM(TMPOINT& where) {
@@ -159,8 +159,7 @@ void FigureView::refresh() {
     stale = false;
     if (windows.FrontHwnd == this && drag.drag_en_cours) {
         update_offscreen();
-        draw_all_object(&moving_pdd, LAYER_MOVING);
-        figureCopyBitmapDD(&pdd, &moving_pdd);
+        redraw_list_only();
     } else {
         FigurePaintProc(this);
     }
