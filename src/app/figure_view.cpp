@@ -259,7 +259,10 @@ void FigureView::activate() {
 void FigureView::setCurrentView() {
     auto* document = TMGeoDocument::FindDocumentWith(this);
     if (windows.FrontHwnd == this || !document) return;
-    if (auto* front = TMGeoDocument::currentDocument()) front->windowDidResignMain();
+    if (auto* front = TMGeoDocument::currentDocument()) {
+        front->windowDidResignMain();
+        front->figureView.InvalidateRect(nullptr);  // without what its tool and selection showed
+    }
     document->windowDidBecomeMain();
 }
 
