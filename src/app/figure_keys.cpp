@@ -78,8 +78,9 @@ std::uint32_t key_code(const QKeyEvent& event) {
             break;
     }
     if (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier) && event.key() < 0x80) {
-        auto key = std::uint32_t(QChar(event.key()).toLower().unicode());
-        return key == '=' ? '+' : key;
+        QChar key(event.key());
+        if (!(event.modifiers() & Qt::ShiftModifier)) key = key.toLower();
+        return key == '=' ? '+' : key.unicode();
     }
     auto typed = event.text().toUcs4();
     return typed.isEmpty() ? 0 : typed.front();
