@@ -19,6 +19,7 @@
 #include "platform/system.h"
 #include "tools/state.h"
 
+#include <QCursor>
 #include <QKeyEvent>
 
 namespace tirva {
@@ -156,6 +157,7 @@ void FigureView::CheckFigureTimer() {
     tick = wanted;
     if (!tick) return;
     sys->setTimer(weak(), FIGURE_TIMER, tick, [this] {
+        if (left && !rect().contains(mapFromGlobal(QCursor::pos()))) leaveEvent(nullptr);
         if (view.rect_de_selection) pointer.change_cursor_string = true;
         TirvaMouseMoved(nullptr);
     });

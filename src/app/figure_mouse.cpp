@@ -372,6 +372,7 @@ void FigureView::mousePressEvent(QMouseEvent* event) {
 }
 
 void FigureView::mouseMoveEvent(QMouseEvent* event) {
+    left = false;
     mouse.mouse_global_position = place(event->globalPosition());
     mouse.last_mouse_pos = mouse.fig_mouse_pos;
     mouse.mouse_tic = mouse.mouse_toc;
@@ -390,8 +391,8 @@ void FigureView::mouseMoveEvent(QMouseEvent* event) {
 // The hint goes with the pointer. An open menu has its own way of looking at the figure. A view
 // that gives way to another one is left too: it must not come back to the front by that.
 void FigureView::leaveEvent(QEvent*) {
-    if (windows.FrontHwnd != this || mouse.mouse_is_down || !mouse.track_popup_done || list_open())
-        return;
+    left = mouse.mouse_is_down || !mouse.track_popup_done || list_open();
+    if (windows.FrontHwnd != this || left) return;
     mouse.fig_mouse_pos = {-1, -1};
     TirvaMouseMoved(&mouse.fig_mouse_pos);
 }

@@ -131,6 +131,7 @@ private:
     bool animIsDemanded = false;  // the release comes from the kernel
     bool pulls_spring = false;    // the press took the object that it is to move
     std::uint32_t return_on = 0;  // the tool that an on-the-fly drag took the place of
+    bool left = false;            // the pointer left while a menu was open, or by its opening
     QPointF wheel_rest;
 };
 
