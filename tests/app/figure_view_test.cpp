@@ -1,5 +1,6 @@
 #include "app/document.h"
 #include "base/files.h"
+#include "base/screen.h"
 #include "figure/state.h"
 #include "figure/store.h"
 #include "interaction/drag.h"
@@ -213,6 +214,16 @@ TEST_F(FigureInAPage, ShowsWhereANumberIsTyped) {
     EXPECT_GT(dark_pixels(), 10);
     view.sendCurrentToolAction(0x800001, 0);
     EXPECT_EQ(dark_pixels(), 0);
+}
+
+TEST_F(FigureInAPage, NumbersTakeEitherDecimalSeparator) {
+    FigureView& view = *page->figureView();
+    view.sendCurrentToolAction(0x890003, 0);
+    for (char separator : {'.', ','}) {
+        click(view, {100, separator == '.' ? 100. : 200.});
+        for (char c : {'3', separator, '5'}) view.keyDown(std::uint32_t(c));
+        EXPECT_EQ(view.info()->last->text()->text, std::string("3") + lang.pt_decimal + "5");
+    }
 }
 
 TEST_F(FigureInAPage, AHintCoversNoName) {
