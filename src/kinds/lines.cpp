@@ -246,10 +246,12 @@ void DrawTMSegment(DisplayDevice* device, object* segment) {
 void DrawTMVecteur(DisplayDevice* device, object* vector) {
     if (has_image(vector)) return DrawTMSegmentBitmap(device, vector);
     const RPoint a = at(value_of(vector)), b = at(value_of(vector, 1)), d = b - a;
-    stroke(device, vector, a, b, STROKE_SEGMENT);
-    if (is_null(d)) return;
-    // The head is drawn around its middle, so that its tip lands on the end.
-    arrow(device, vector, b - ((vector->settings.thickness ? 6 : 3) / norm(d)) * d, d);
+    // The head is drawn around its middle, so that its tip lands on the end. The shaft stops there:
+    // it would blunt the tip.
+    const double half = vector->settings.thickness ? 6 : 3, length = norm(d);
+    const RPoint head = b - (half / length) * d;
+    stroke(device, vector, a, length > half ? head : b, STROKE_SEGMENT);
+    if (!is_null(d)) arrow(device, vector, head, d);
 }
 
 void DrawTMPolygone(DisplayDevice* device, object* polygon) {

@@ -1,6 +1,8 @@
 #include "rendering/marks.h"
 
 #include "rendering/layers_state.h"
+#include "figure/types.h"
+#include "kinds/lines.h"
 #include "support/pictures.h"
 
 #include <gtest/gtest.h>
@@ -67,4 +69,16 @@ TEST(Marks, AxisLettersFindRoom) {
     }
     SmallDevice device(100, 100, false);
     EXPECT_FALSE(dess_fleche(&device, 50, 99, NOIR, 'x', 0, false));
+}
+
+TEST(Arrows, EndInATip) {
+    object vector;
+    vector.type = &vecteur_type;
+    vector.values = {{2, 10}, {30, 10}};
+    vector.settings.thickness = 2;
+    SmallDevice device(40, 20, false);
+    DrawTMVecteur(&device, &vector);
+    for (int y = 0; y < 20; ++y) EXPECT_EQ(device.at(31, y), BLANC) << y;
+    EXPECT_NE(device.at(29, 10), BLANC);
+    EXPECT_EQ(device.at(29, 8), BLANC);
 }
