@@ -68,10 +68,14 @@ std::vector<bitmap_info*> stored_images() {
     return images;
 }
 
+// Objects read with one image each have their own copy of it.
+bool same_picture(const TMUniversalBitmap& a, const TMUniversalBitmap& b) {
+    return &a == &b || (a.width() == b.width() && opaque_pixels(a) == opaque_pixels(b));
+}
+
 bool shows(const std::string& path, const TMUniversalBitmap& image) {
     auto there = load_image_file(path);
-    return there && there->width() == image.width() &&
-           opaque_pixels(*there) == opaque_pixels(image);
+    return there && same_picture(*there, image);
 }
 
 // An image is found by its name alone, so different images get different ones, and a name never
@@ -91,7 +95,7 @@ void settle_image_names(const std::string& path) {
             std::string beside = concatbitmaptofigfile(wanted, path);
             if (build.info->images_beside && std::ifstream(beside) && !shows(beside, *image))
                 return false;
-            return taken.try_emplace(wanted, image).first->second == image;
+            return same_picture(*taken.try_emplace(wanted, image).first->second, *image);
         };
         record->name = name;
         for (int n = 2; !is_free(record->name); n++)

@@ -73,7 +73,7 @@ TEST_F(Management, ProtectedFilesAreNotReplaced) {
 TEST_F(Management, ImagesBesideAFigureReplaceNobodysFile) {
     ASSERT_TRUE(write_file(folder / "a.bmp", "BLU\xFF"));
     figure->images_beside = true;
-    for (const char* color : {"RED\xFF", "GRN\xFF", "BLU\xFF"}) {
+    for (const char* color : {"RED\xFF", "GRN\xFF", "BLU\xFF", "RED\xFF"}) {
         object* p = point(10, 10);
         p->image = std::make_shared<bitmap_info>();
         p->image->name = "/elsewhere/a.png";
@@ -86,6 +86,7 @@ TEST_F(Management, ImagesBesideAFigureReplaceNobodysFile) {
         EXPECT_NE(read_file(folder / "a.fig")->find("Bitmap:" + std::string(name)),
                   std::string::npos);
     }
+    EXPECT_FALSE(read_file(folder / "a 4.bmp")) << "two objects show one image";
 }
 
 TEST_F(Management, AsksBeforeAChangedFigureIsClosed) {
