@@ -43,6 +43,8 @@ bool write_file(const std::string& path, std::string_view bytes) {
     std::error_code error;
     fs::path target = fs::weakly_canonical(path, error);
     if (error) target = path;
+    if (fs::is_symlink(target, error))  // to a file that isn't there
+        target = target.parent_path() / fs::read_symlink(target, error);
     // Something else than a file, a device perhaps, is no place for one; nor is a protected file.
     if (fs::exists(target, error) &&
         (!fs::is_regular_file(target, error) || access(target.c_str(), W_OK) != 0))

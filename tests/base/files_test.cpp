@@ -34,6 +34,10 @@ TEST_F(Files, AreReplacedWholeOrNotAtAll) {
     fs::permissions(path, fs::perms::owner_read);
     EXPECT_EQ(write_file(path, "third"), geteuid() == 0) << "but by who may do anything";
 
+    fs::remove(path);
+    EXPECT_TRUE(write_file(link, "fourth"));
+    EXPECT_TRUE(fs::is_symlink(link) && fs::exists(path));
+
     EXPECT_FALSE(write_file(folder / "missing" / "b.fig", "x"));
     fs::create_directory(folder / "c.fig");
     EXPECT_FALSE(write_file(folder / "c.fig", "x"));
