@@ -183,8 +183,8 @@ void FigureView::paintEvent(QPaintEvent*) {
 
 FigureView::TypedNumber FigureView::typedNumber() {
     object* number = windows.FrontHwnd == this ? number_in_hand() : nullptr;
-    if (!number) return {};
     object* text = text_contenu_ou_obj(number);
+    if (!text || !text->text()) return {};
     const TErec& te = *text->text();
     const int length = int(number->text()->text.size()), caret = caret_in(number);
     TMRECT digits{0, 0, te.size.width - 2 * TEXT_MARGIN, te.size.height}, before = digits;
