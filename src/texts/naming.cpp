@@ -44,7 +44,7 @@ object* active_text() {
 }
 
 // Objects that show nothing, by the first rule that applies.
-bool is_left_empty(const object* obj, const std::unordered_set<const object*>& shown) {
+bool is_left_empty(const object* obj, const std::unordered_set<const object*>& used) {
     const TErec* te = obj->text();
     if (is_type(obj, TYPE_NUMBER) && (!te || (te->size.width == 0 && te->size.height == 0)))
         return true;
@@ -55,20 +55,23 @@ bool is_left_empty(const object* obj, const std::unordered_set<const object*>& s
                            (is_type(obj, TYPE_FORMULA) && _has_only_whitespace(te->text));
         if (!kept && blank && obj != active_text()) return true;
     }
-    // A number whose text is gone; others may still be computed from it.
+    // A number whose text is gone; others may still be computed or coloured from it.
     return build.default_const != &classe_text && !reading.en_lecture &&
            is_type(obj, TYPE_NUMBER) && obj->display_flags & DISPLAY_IN_TEXT && !has_child(obj) &&
-           !shown.contains(obj);
+           !used.contains(obj);
 }
 
 bool delete_empty_texts() {
-    std::unordered_set<const object*> shown;
-    for (const object* obj = build.info->first; obj; obj = obj->next)
+    std::unordered_set<const object*> used;
+    for (const object* obj = build.info->first; obj; obj = obj->next) {
         if (is_type(obj, TYPE_TEXT))
-            for (const insert_object& included : obj->included) shown.insert(included.object);
+            for (const insert_object& included : obj->included) used.insert(included.object);
+        for (const auto& driven : {obj->param_color, obj->param_fillcolor})
+            if (driven) used.insert({driven->red, driven->green, driven->blue});
+    }
     object* last = nullptr;
     for (object* obj = build.info->first; obj; obj = obj->next)
-        if (is_left_empty(obj, shown)) do_supprime(last = obj);
+        if (is_left_empty(obj, used)) do_supprime(last = obj);
     if (!last) return false;
     // Deletion ends the editing of the active text, which goes on here.
     const object* active = std::exchange(build.info->active_text, nullptr);

@@ -125,12 +125,15 @@ TEST_F(Naming, TextsThatShowNothingAreDeleted) {
     object* in_use = text(classe_nombre, "3");
     object* result = text(classe_calculate, "6", {{in_use}});
     in_use->display_flags |= DISPLAY_IN_TEXT;  // its text is gone, but something was built from it
+    object* colours = text(classe_nombre, "5");
+    colours->display_flags |= DISPLAY_IN_TEXT;
+    kept->param_fillcolor = param_color{.green = colours};
     object* orphan = text(classe_nombre, "4");
     orphan->display_flags |= DISPLAY_IN_TEXT;
     delete_empty_text_objects();
     std::vector<object*> left;
     for (object* obj = ind2ptr(3); obj; obj = obj->next) left.push_back(obj);
-    EXPECT_EQ(left, (std::vector<object*>{a, kept, shows_a, active, in_use, result}));
+    EXPECT_EQ(left, (std::vector<object*>{a, kept, shows_a, active, in_use, result, colours}));
 }
 
 TEST_F(Naming, OneNumberMayStandForItsText) {
