@@ -53,6 +53,7 @@ struct Application {
     object* result() const;
 
     object* first = nullptr;  // that a step made or found
+    dyn_array_object places;  // initial objects after what comes along with them, then the steps
 
 private:
     object* at(std::uint32_t place) const { return place ? places[place - 1].obj : nullptr; }
@@ -68,7 +69,6 @@ private:
     const macro_def* definition;
     bool interactive;
     bool initial_changed = false;
-    dyn_array_object places;  // initial objects after what comes along with them, then the steps
     std::vector<picked> initial;
     std::shared_ptr<infomacro> application;
     std::size_t settings_used = 0;
@@ -427,6 +427,22 @@ object* executer_macro(int method, bool interactive) {
     application.color_results();
     application.compute_results();
     return application.result();
+}
+
+dyn_array_object places_given(const infomacro& application) {
+    dyn_array_object chosen;
+    for (std::size_t i = 0; i < application.initial_objects.size(); i++)
+        chosen.push_back({application.initial_objects[i], application.parts[i]});
+    chosen.swap(build.info->constituents);
+    construct_class* tool = std::exchange(build.default_const, application.macro.get());
+    dyn_array_object places;
+    {
+        Application again(application.method, false);
+        if (again.match_initial_objects()) places = again.places;
+    }
+    build.default_const = tool;
+    build.info->constituents = std::move(chosen);
+    return places;
 }
 
 object* executer_macro_expression() {

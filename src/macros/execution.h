@@ -1,12 +1,16 @@
 // Applying macros to the constituents of the current figure.
 #pragma once
-#include "figure/fwd.h"
+#include "figure/object.h"
 
 namespace tirva {
 
 // Applies a method of the class in construction. Answers the object that stands for the result,
 // null when a step fails.
 object* executer_macro(int method, bool interactive);
+
+// What the first place numbers of a macro's steps stand for: the objects it was given, each after
+// the points that come along with it.
+dyn_array_object places_given(const infomacro& application);
 
 // Plots an expression: the constituents are axes, a formula and numbers. Null when the same plot
 // exists.

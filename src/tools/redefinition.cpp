@@ -13,6 +13,8 @@
 #include "interaction/translation.h"
 #include "interaction/undo.h"
 #include "kinds/geometry.h"
+#include "macros/execution.h"
+#include "macros/macro.h"
 #include "platform/alerts.h"
 #include "platform/figure_view.h"
 #include "platform/state.h"
@@ -65,26 +67,42 @@ void take_apart(const std::shared_ptr<infomacro>& application) {
     }
 }
 
-// The steps of a macro that was given the object may be built on its points, the ends of a vector
-// perhaps. The replacement's take their places, unless the macro was given them in another way,
-// too.
-void replace_points_in_macros(const object* old, const object* replacement) {
-    const auto place_of = [old](const object* point) {
-        return std::size_t(std::ranges::find(old->parents, point) - old->parents.begin());
-    };
-    const std::size_t count = std::min(old->parents.size(), replacement->parents.size());
-    const auto shares_points = [&](const object* other) {
-        return other != old && (place_of(other) < count || has_parent(other, [&](object* point) {
-                                    return place_of(point) < count;
-                                }));
-    };
-    for (object* o = build.info->first; o; o = o->next) {
-        if (!o->macro_application) continue;
-        const auto& given = o->macro_application->initial_objects;
-        if (!std::ranges::count(given, old) || std::ranges::any_of(given, shares_points)) continue;
-        for (std::size_t i = 0; i < o->parents.size(); ++i)
-            if (const std::size_t place = place_of(o->parents[i]); place < count)
-                set_parent(o, i, replacement->parents[place]);
+// A macro that was given the object, and all it was given.
+struct affected_macro {
+    std::shared_ptr<infomacro> application;
+    dyn_array_object places;
+};
+
+std::vector<affected_macro> macros_given(const object* obj) {
+    std::vector<affected_macro> found;
+    for (object* o = build.info->first; o; o = o->next)
+        if (const auto& a = o->macro_application;
+            a && std::ranges::count(a->initial_objects, obj) &&
+            std::ranges::find(found, a, &affected_macro::application) == found.end())
+            found.push_back({a, places_given(*a)});
+    return found;
+}
+
+// Steps may be built on points of what the macro was given, the ends of a vector perhaps. Those of
+// its replacement take their places.
+void replace_points(const affected_macro& macro) {
+    const dyn_array_object places = places_given(*macro.application);
+    const auto& definition =
+        macro.application->macro->methods[macro.application->method]->definition;
+    if (!definition || places.size() != macro.places.size()) return;
+    object* o = build.info->first;
+    // The objects stand in the order of their steps; some may have been deleted.
+    for (const macro_object& step : definition->objects) {
+        object* made = o;
+        while (made && (made->macro_application != macro.application ||
+                        made->construction != step.construction || made->method != step.method))
+            made = made->next;
+        if (!made) continue;
+        o = made->next;
+        for (std::size_t i = 0; i < std::min(step.parents.size(), made->parents.size()); ++i)
+            if (const std::size_t place = step.parents[i] - 1;
+                place < places.size() && made->parents[i] == macro.places[place].obj)
+                set_parent(made, i, places[place].obj);
     }
 }
 
@@ -94,8 +112,9 @@ void replace_everywhere(object* old, object* replacement) {
     const bool needed = application && std::ranges::any_of(old->children, [&](object* child) {
                             return child->macro_application == application;
                         });
-    replace_points_in_macros(old, replacement);
+    const auto macros = macros_given(old);
     update_constits_pos(replacement, build.info->first, old);
+    std::ranges::for_each(macros, replace_points);
     sort_object_of_tobject();
     reconst_liste_lieux();
     supp_select_object(old);

@@ -227,8 +227,9 @@ TEST_F(Redefinition, APointMovesOntoACircleAndIsFreeAgain) {
 }
 
 TEST_F(Redefinition, ReachesWhatMacrosMade) {
-    object* u = make(classe_vecteur, {point(20, 20), point(60, 20)});
-    object* v = make(classe_vecteur, {point(20, 40), point(20, 80)});
+    object* start = point(20, 20);
+    object* u = make(classe_vecteur, {start, point(60, 20)});
+    object* v = make(classe_vecteur, {start, point(20, 60)});
     figure->constituents = {{u}, {v}, {point(100, 20)}};
     build.default_const = &classe_sum2vect;
     ASSERT_TRUE(executer_macro(0, false));
