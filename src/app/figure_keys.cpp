@@ -120,6 +120,12 @@ void FigureView::inputMethodEvent(QInputMethodEvent* event) {
     for (char32_t character : event->commitString().toUcs4()) keyDown(character);
 }
 
+// They show their choice where the last click was: that is what gets the name.
+QVariant FigureView::inputMethodQuery(Qt::InputMethodQuery query) const {
+    if (query != Qt::ImCursorRectangle) return QWidget::inputMethodQuery(query);
+    return QRect(mouse.last_mouse_down_pos.x, mouse.last_mouse_down_pos.y - 10, 1, 20);
+}
+
 void FigureView::keyDown(std::uint32_t key) {
     ViewLock lock(this);
     if (!lock) return;
