@@ -2,12 +2,14 @@
 
 #include "app/document.h"
 #include "app/scroll_view.h"
+#include "base/strings.h"
 #include "figure/figure.h"
 #include "interaction/drag.h"
 #include "interaction/keys.h"
 #include "interaction/number_entry.h"
 #include "interaction/painting.h"
 #include "interaction/state.h"
+#include "platform/alerts.h"
 #include "platform/qt/graf_port.h"
 #include "platform/state.h"
 #include "platform/system.h"
@@ -260,10 +262,14 @@ void FigureView::setCurrentView() {
     auto* document = TMGeoDocument::FindDocumentWith(this);
     if (windows.FrontHwnd == this || !document) return;
     if (auto* front = TMGeoDocument::currentDocument()) {
+        front->figureView.offers_redo = !view.undo_affichee;
         front->windowDidResignMain();
         front->figureView.InvalidateRect(nullptr);  // without what its tool and selection showed
     }
     document->windowDidBecomeMain();
+    if (!offers_redo) return;
+    view.undo_affichee = false;
+    setUndoRedoMenuItem(Redostr);
 }
 
 }  // namespace tirva

@@ -132,6 +132,7 @@ private:
     bool animIsDemanded = false;  // the release comes from the kernel
     bool pulls_spring = false;    // the press took the object that it is to move
     std::uint32_t return_on = 0;  // the tool that an on-the-fly drag took the place of
+    bool offers_redo = false;     // the menu did when the figure stepped back
     bool left = false;            // the pointer left while a menu was open, or by its opening
     QPointF wheel_rest;
 };

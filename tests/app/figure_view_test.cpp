@@ -179,6 +179,22 @@ TEST_F(FigureInAPage, AFileThatHoldsNoFigureDisturbsNothing) {
     run_deferred();
 }
 
+TEST_F(FigureInAPage, OffersToRedoAgainWhenItComesBack) {
+    QWidget other_window;
+    QPointer other = open_in(other_window, "");
+    page->activate();
+    page->figureView()->sendCurrentToolAction(0x810001, 0);
+    click(*page->figureView(), {100, 100});
+    engine().commandeMenu(110);
+    EXPECT_FALSE(view.undo_affichee);
+    other->activate();
+    EXPECT_TRUE(view.undo_affichee);
+    page->activate();
+    EXPECT_FALSE(view.undo_affichee);
+    other->webPlugInDestroy();
+    run_deferred();
+}
+
 TEST_F(FigureInAPage, AFigureThatStartsByItselfIsNotChangedByIt) {
     QWidget other_window;
     auto& system = *static_cast<QtSystem*>(sys);
