@@ -10,6 +10,8 @@
 
 #include <cstring>
 #include <memory>
+#include <optional>
+#include <string>
 
 namespace tirva {
 
@@ -30,6 +32,8 @@ struct PluginInstanceData {
     NPP instance;
     NPWindow window{};  // as given last
     QPointer<PluginView> view{};
+    std::optional<std::string> url{};  // of the figure that has arrived; its place may come later
+    std::string file{};
     bool isFirefox = false;
 };
 
@@ -89,6 +93,7 @@ int16_t NPP_SetWindow(NPP instance, NPWindow* window) {
     if (!figure->view) {
         auto* top = static_cast<QWidget*>(window->window->window);
         figure->view = PluginView::create(top, frame(*window), instance);
+        if (figure->view && figure->url) figure->view->setUrl(*figure->url, figure->file);
     } else {
         const NPRect& c = window->clip;
         figure->view->setClip(frame(*window),
@@ -104,8 +109,10 @@ int16_t NPP_NewStream(NPP, const char*, NPStream*, uint8_t, uint16_t* stream_typ
 
 void NPP_StreamAsFile(NPP instance, NPStream* stream, const char* file) {
     PluginInstanceData* figure = data(instance);
-    if (figure && figure->view)
-        figure->view->setUrl(stream->url ? stream->url : "", file ? file : "");
+    if (!figure) return;
+    figure->url = stream->url ? stream->url : "";
+    figure->file = file ? file : "";
+    if (figure->view) figure->view->setUrl(*figure->url, figure->file);
 }
 
 int16_t NPP_HandleEvent(NPP instance, void* event) {

@@ -12,6 +12,7 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <memory>
 
 namespace {
 
@@ -161,6 +162,34 @@ TEST_F(PluginContract, FindsItsPlaceInThePage) {
     EXPECT_EQ(std::count(rows.begin(), rows.end(), 0), long(rows.size()));
     EXPECT_EQ(plugin.destroy(&instance, nullptr), NPERR_NO_ERROR);
     EXPECT_EQ(exact->children().size(), 0);
+}
+
+// A page that is laid out late, or anew.
+TEST_F(PluginContract, ShowsAFigureThatCameBeforeItsPlace) {
+    QWidget page;
+    page.resize(500, 400);
+    page.show();
+    NP_CGContext context{nullptr, &page};
+    NPWindow window{&context, 0, 0, 500, 400, {0, 0, 400, 500}, 1};
+    NPP_t instance{};
+    ASSERT_EQ(create(&instance), NPERR_NO_ERROR);
+    NPStream stream{PROJECT_DIR "/examples/euler.fig", 0};
+    plugin.asfile(&instance, &stream, stream.url);
+    for (int i = 0; i < 2; ++i) {
+        auto place = std::make_unique<QWidget>(&page);
+        place->setObjectName("ChildView");
+        place->setGeometry(page.rect());
+        place->show();
+        EXPECT_EQ(plugin.setwindow(&instance, &window), NPERR_NO_ERROR);
+        auto* view = place->findChild<QWidget*>("FigureView");
+        ASSERT_TRUE(view);
+        const QImage shown = view->grab().toImage();
+        int coloured = 0;
+        for (int x = 0; x < shown.width(); ++x)
+            coloured += shown.pixel(x, shown.height() / 2) != qRgb(255, 255, 255);
+        EXPECT_GT(coloured, 20);
+    }
+    plugin.destroy(&instance, nullptr);
 }
 
 }  // namespace
