@@ -21,6 +21,7 @@
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/records.h"
+#include "texts/state.h"
 #include "tools/matching.h"
 #include "tools/state.h"
 
@@ -197,7 +198,16 @@ void prepare_tool() {
 }
 
 int hit_test(object* obj, TMPOINT where) {
-    return obj->type->distance ? obj->type->distance(obj, where) : 0;
+    if (!obj->type->distance || !obj->type->distance(obj, where)) return 0;
+    // The grips of a text's frame share their codes with the numbers shown inside. They serve only
+    // in the box in which the text is edited.
+    if (hit.which_part > PART_TEXT && is_type(obj, TYPE_TEXT) && !textedit.texteditwindow) {
+        const TMRECT frame = define_text_contentrect(obj);
+        if (where.x <= frame.left || where.x >= frame.right || where.y <= frame.top ||
+            where.y >= frame.bottom)
+            hit.which_part = PART_TEXT;
+    }
+    return 1;
 }
 
 bool is_shown(const object* obj) {

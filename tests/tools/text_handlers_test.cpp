@@ -6,6 +6,7 @@
 #include "macros/definition.h"
 #include "macros/execution.h"
 #include "macros/macro.h"
+#include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
 #include "tools/handlers.h"
@@ -98,6 +99,19 @@ TEST_F(TextHandlers, AnExpressionAsksForEachOfItsVariables) {
     click(210, 210);
     object* result = click(20, 250);
     EXPECT_EQ(result->parents, (std::vector<object*>{number, number, expression}));
+}
+
+// Beside the frame of a text its grips are hit, which have the codes of numbers shown in it.
+TEST_F(TextHandlers, TheFrameOfATextIsNoNumberInIt) {
+    take(&classe_length);
+    object* text = click(130, 100);
+    ASSERT_EQ(text->included[0].number, 1);
+    take(nullptr);
+    const TMRECT frame = define_text_contentrect(text);
+    point_at(frame.right + 3, (frame.top + frame.bottom) / 2);
+    ASSERT_EQ(pointer.lequel.size(), 1u);
+    EXPECT_EQ(pointer.lequel[0].obj, text);
+    EXPECT_EQ(pointer.lequel[0].part, PART_TEXT);
 }
 
 TEST_F(TextHandlers, TablesKeepTheirRowsWhenAColumnComes) {
