@@ -29,6 +29,7 @@
 #include "rendering/image_block.h"
 #include "rendering/images.h"
 #include "rendering/layers.h"
+#include "rendering/layers_state.h"
 #include "texts/active_text.h"
 
 #include <algorithm>
@@ -178,9 +179,9 @@ void read_window_line(text_cursor& in) {
     in.skip_lines();
     TMPOINT half{size.x / 2, size.y / 2};
     if (size.x == 0 || size.y == 0)
-        if (TMFigureView* view = view_of_current_figure()) {
-            TMRECT bounds = view->bounds();
-            half = {(bounds.right - bounds.left) / 2, (bounds.bottom - bounds.top) / 2};
+        if (const DisplayDevice* device = layers.staticdisplaydevice) {
+            const TMRECT& shown = device->portRect;
+            half = {(shown.right - shown.left) / 2, (shown.bottom - shown.top) / 2};
         }
     const TMRECT& page = view.FullDrawingPage;
     reading.saved_origin = {std::clamp(centre.x - half.x, page.left, page.right),

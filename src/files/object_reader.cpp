@@ -356,6 +356,7 @@ void apply(const record& r) {
     if (r.stuck) obj->display_flags |= DISPLAY_HAS_TEXT;
 
     obj->settings = r.settings.settings;
+    replace_default_marks(obj->settings, type_of(obj));
     obj->math_info = r.info;
     if (r.construction == &classe_equation && !obj->parents.empty() &&
         type_of(obj->parents[0]) == TYPE_POINT && r.info.format())
@@ -438,7 +439,8 @@ bool read_obj_table_content(text_cursor& in, const record& r) {
         } while (in.take("\t") && row.size() < max_columns);
         in.supprendline();
     }
-    return !te.rows.empty();
+    // Some programs write the frame right behind the last row.
+    return !te.rows.empty() && !in.begins("TP:");
 }
 
 bool read_obj_formulanumb_content(text_cursor& in, const record& r) {
@@ -693,9 +695,11 @@ std::string string_to_text(text_cursor& in) {
             in.at++;
         } else if (c == '\x01' && !reading.file_OS_MAC) {  // an exponent in texts of this program
             break;
+        } else if (c == '\r' || c == '\n') {
+            raw += "\r\n";
+            if (in.peek(1) == (c == '\r' ? '\n' : '\r')) in.at++;
         } else {
             raw += c;
-            if (c == '\r' && in.peek(1) != '\n') raw += '\n';
         }
     }
     if (!in.done()) in.at++;

@@ -299,6 +299,14 @@ bool read_obj_settings(text_cursor& in, int type, read_settings& out) {
     return in.at != start;
 }
 
+void replace_default_marks(object_settings& s, int type) {
+    const object_settings own = line_defaults(type);
+    if (s.Color == COLOR_DEFAULT) s.Color = own.Color;
+    if (s.FillColor == COLOR_DEFAULT) s.FillColor = own.FillColor;
+    if (s.thickness == 255) s.thickness = own.thickness;
+    if (s.graph_type == 255) s.graph_type = own.graph_type;
+}
+
 bool read_obj_paramcolor(text_cursor& in, color_numbers& out) {
     std::size_t start = in.at;
     out = {};

@@ -39,6 +39,9 @@ struct read_settings {
 bool read_obj_settings(text_cursor& in, int type,
                        read_settings& out);  // false when nothing stood here
 
+// Gives an object the settings of its kind where the file has only marks for them.
+void replace_default_marks(object_settings& settings, int type);
+
 // Numbers of the objects that drive colours: red, green, blue; 0 for none.
 struct color_numbers {
     std::array<std::uint32_t, 3> color{}, fill{};

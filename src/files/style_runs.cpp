@@ -156,7 +156,18 @@ void apply_entries(const std::vector<style_entry>& entries, TErec& text) {
     text.style = text.source.runs[0].style;
 }
 
-// The package holds an RTF text between other data.
+// How long the group is that an RTF text begins with, 0 when it doesn't end.
+std::size_t group_length(std::string_view rtf) {
+    int depth = 0;
+    for (std::size_t i = 0; i < rtf.size(); i++) {
+        if (i > 0 && rtf[i - 1] == '\\') continue;
+        if (rtf[i] == '{') depth++;
+        if (rtf[i] == '}' && --depth == 0) return i + 1;
+    }
+    return 0;
+}
+
+// The package holds an RTF text, with its line ends as they are, between other data.
 std::string rtf_of_package(text_cursor& in) {
     std::size_t size = 0;
     std::from_chars(in.rest().data(), in.rest().data() + std::min<std::size_t>(8, in.rest().size()),
@@ -171,8 +182,8 @@ std::string rtf_of_package(text_cursor& in) {
             break;
         bytes += char(byte);
     }
-    text_cursor package{bytes, std::min(bytes.find("{\\rtf"), bytes.size())};
-    return _read_rtf(package);
+    bytes.erase(0, bytes.find("{\\rtf"));
+    return bytes.substr(0, group_length(bytes));
 }
 
 }  // namespace
@@ -218,17 +229,11 @@ void _append_rtf_info(std::string_view rtf, std::string& out) {
 }
 
 std::string _read_rtf(text_cursor& in) {
-    std::size_t start = in.at, depth = 0, end = start;
-    do {
-        char c = end < in.text.size() ? in.text[end] : '\0';
-        if (c == '\0' || c == '\r' || c == '\n') return {};  // line ends are escaped inside
-        bool escaped = end > start && in.text[end - 1] == '\\';
-        if (c == '{' && !escaped) depth++;
-        if (c == '}' && !escaped) depth--;
-        end++;
-    } while (depth);
-    std::string_view written = in.text.substr(start, end - start);
-    in.at = end;
+    text_cursor line = in;  // line ends are escaped inside
+    std::string_view written = line.line();
+    written = written.substr(0, group_length(written));
+    if (written.empty()) return {};
+    in.at += written.size();
 
     std::string rtf;
     if (!in.take("{")) return std::string(written);
@@ -265,8 +270,9 @@ void write_run_info(const object* obj, TErec& text, std::string& out) {
 }
 
 void read_run_info(text_cursor& in, TErec& text) {
-    in.take("\r");
-    in.take("\n");
+    text_cursor next = in;
+    next.skip("\r\n");
+    if (next.begins("p:")) in = next;
     std::vector<style_entry> entries;
     while (in.begins("p:")) {
         entries.push_back(read_entry(in));

@@ -89,10 +89,34 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
     }
 }
 
-TEST_F(FigureFiles, ANameWithoutAStyleCanBeRead) {
-    reopened(heading + "6: Pt, Val: 1 1\r\n\"A\"\r\nTP:  1,  1, TS:  1,  0.5\r\n\r\n");
-    ASSERT_TRUE(build.info->last->text());
-    EXPECT_EQ(build.info->last->text()->style.size, 12);
+TEST_F(FigureFiles, RecordsOfOtherProgramsAreReadToTheirEnd) {
+    const char* style = "\r\np: 0, Arial, S: 12 C: 40 Fa: 0";
+    const std::string package =  // "rtfd", its size, 4 other bytes, "{\rtf1 a\n{\b b}}"
+        "rtfd0000001800000000"
+        "7B5C7274663120610A7B5C6220627D7D";
+    const std::pair<std::string, std::string> rows[] = {
+        // no style
+        {"Pt, Val: 1 1\r\n\"A\"\r\nTP:  1,  1, TS:  1,  0.5", std::string("\"A\"")},
+        {"Text, Val: 9 9 0, nA, nP, \r\n\"t\"\r\nTP:  1,  1, TS:  1,  0.5", "\"t\"\r\n"},
+        // no empty line between the last row and the frame
+        {std::string("Table, \r\n1\t2\r\n3\t4\r\nTP:  1,  3, TS:  5,  2") + style + ", TC: std",
+         "3\t4\r\n\r\nTP:  1,  3, "},
+        // marks for the settings of the kind
+        {"Pt, Val: 1 1\r\ndefault settings, ", "6: Pt, Val: 1 1\r\n\r\n"},
+        // single line ends in a text
+        {std::string("Text, Val: 9 9 0, nA, nP, \r\n\"a\nb\"\r\nTP:  1,  1, TS:  1,  1") + style,
+         "\"a\r\nb\"\r\n"},
+        // line ends in a package
+        {std::string("Text, Val: 9 9 0, nA, nP, \r\n\"ab\"\r\nTP:  1,  1, TS:  1,  1") + style +
+             package,
+         "\\b b}"},
+    };
+    for (const auto& [record, expected] : rows) {
+        std::string text =
+            reopened(heading + "6: " + record + "\r\n\r\n7: Seg, Const: 3,  4, \r\n\r\n");
+        EXPECT_NE(text.find(expected), std::string::npos) << text;
+        EXPECT_TRUE(text.ends_with("7: Seg, Const: 3,  4, \r\n\r\n")) << text;
+    }
 }
 
 // The axis belongs to the second object, since the first has no parts.
