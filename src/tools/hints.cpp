@@ -71,7 +71,9 @@ std::string message_for_kind(const std::string* message, int type) {
     if (!message) return side_text;
     const std::size_t start = words_for_object(*message);
     if (start == std::string::npos) return *message;
-    const std::string kind = side ? side_text : Ttype[type - 1]->type_text;
+    const std::string kind = side                ? side_text
+                             : type == TYPE_AXES ? axe_type_str
+                                                 : Ttype[type - 1]->type_text;
     return message->substr(0, start) + (start ? within_sentence(kind) : kind);
 }
 
@@ -112,7 +114,9 @@ std::string prepare_string(const filtre& accepted, const object* obj) {
 
 std::string adapt_to_obj_str(const std::string& text, const object* obj) {
     if (!obj->type_text_fixed || article_str.size() < 2) return text;
-    const std::size_t space = text.rfind(" " + within_sentence(article_str.substr(0, 2)));
+    const std::size_t noun = text.rfind(' ');  // may begin like its article: "ce cercle"
+    if (noun == std::string::npos || noun == 0) return text;
+    const std::size_t space = text.rfind(" " + within_sentence(article_str.substr(0, 2)), noun - 1);
     if (space == std::string::npos || space + 1 + obj->type_text.size() > LONGEST) return text;
     return text.substr(0, space + 1) + within_sentence(obj->type_text);
 }

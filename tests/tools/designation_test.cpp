@@ -3,6 +3,7 @@
 #include "figure/types.h"
 #include "macros/definition.h"
 #include "platform/cursors.h"
+#include "tools/hints.h"
 #include "tools/selection.h"
 
 namespace tirva {
@@ -151,6 +152,15 @@ TEST_F(Designation, TheMenuOffersTheTopmostFirst) {
     line = -1;  // Escape
     click(100, 100);
     EXPECT_EQ(figure->count, count);
+}
+
+TEST_F(Designation, HintsNameTheirObject) {
+    take(&classe_symetriquedr);
+    EXPECT_EQ(prepare_string(filters.filtre_obj, figure->first->next), "about this axis");
+    loadLanguageFile("French");
+    lone->type_text = "Ce cercle inscrit";  // the name that a macro gave it
+    lone->type_text_fixed = true;
+    EXPECT_EQ(adapt_to_obj_str("Translater ce cercle", lone), "Translater ce cercle inscrit");
 }
 
 TEST_F(Designation, HiddenStepsOfMacrosAreNotThere) {
