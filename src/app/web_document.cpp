@@ -17,6 +17,7 @@
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QPainter>
 
 namespace tirva {
 
@@ -49,6 +50,15 @@ QWidget* place(QBoxLayout::Direction direction) {
     return widget;
 }
 
+// One line; a tip tells what a narrow page cuts off.
+struct StatusLine : QLabel {
+    void paintEvent(QPaintEvent*) override {
+        const QRect room = contentsRect();
+        QPainter(this).drawText(room, Qt::AlignVCenter | Qt::TextSingleLine,
+                                fontMetrics().elidedText(text(), Qt::ElideRight, room.width()));
+    }
+};
+
 }  // namespace
 
 bool PluginView::webPlugInInitialize() {
@@ -75,7 +85,7 @@ PluginView::PluginView(QWidget* parent, void* handle)
     sideBar->setVisible(windows.AttributeWindow);
     auto* scroll = new ScrollView(nullptr);
     view = scroll->figureView();
-    statusField = new QLabel;
+    statusField = new StatusLine;
     statusField->setContentsMargins(8, 3, 8, 3);
     statusField->setTextFormat(Qt::PlainText);
 
@@ -110,6 +120,7 @@ void PluginView::setClip(const QRect& frame, const QRect& clip) {
 
 void PluginView::setStatusMessage(const QString& text) {
     statusField->setText(text);
+    statusField->setToolTip(text.isEmpty() ? text : "<p>" + text.toHtmlEscaped());  // wrapped
 }
 
 void PluginView::setUrl(const std::string& url, const std::string& file) {
