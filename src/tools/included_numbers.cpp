@@ -23,6 +23,7 @@
 #include "tools/state.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 namespace tirva {
@@ -70,6 +71,23 @@ void put_text_at(RPoint place) {
     choice.text_top = to_pixel(place.y);
 }
 
+// Below the texts that begin there already.
+void put_measure_at(RPoint place) {
+    constexpr int line = 15, width = 50;  // pixels
+    const auto in_the_way = [&](const object* obj) {
+        const TErec* te = of_text_type(obj) ? const_cast<object*>(obj)->text() : nullptr;
+        return te && obj->settings.visible && !(obj->display_flags & DISPLAY_IN_TEXT) &&
+               place.x < te->pos.h + te->size.width && place.x + width > te->pos.h &&
+               std::abs(te->pos.v - place.y) < line;
+    };
+    for (const object* obj = build.info->first; obj; obj = obj->next) {
+        if (!in_the_way(obj)) continue;
+        place.y = const_cast<object*>(obj)->text()->pos.v + line;
+        obj = build.info->first;
+    }
+    put_text_at(place);
+}
+
 // The mark goes into the text with the style around it.
 void insert_mark(object* text, int place, const std::string& mark) {
     TErec& te = *text->text();
@@ -96,14 +114,14 @@ void adjust_measure_position(construct_class* construction, short method) {
     const bool angle = construction == &classe_angleMes, length = construction == &classe_length;
     if (construction == &classe_aire || construction == &classe_pente || (length && method == 0) ||
         (angle && method == 1))
-        return put_text_at(at(pointer.position_mouse));
+        return put_measure_at(at(pointer.position_mouse));
     if (angle && chosen.size() > 2)
-        return put_text_at(midpoint_3pts(chosen[0].obj, chosen[1].obj, chosen[2].obj));
+        return put_measure_at(midpoint_3pts(chosen[0].obj, chosen[1].obj, chosen[2].obj));
     if (!length || chosen.size() < 2) return;
     picked point = chosen[0], other = chosen[1];
     if (!is_type(point.obj, TYPE_POINT)) std::swap(point, other);
     const RPoint from = at(value_of(point.obj));
-    put_text_at((from + foot_of(from, other)) / 2);
+    put_measure_at((from + foot_of(from, other)) / 2);
 }
 
 RPoint midpoint_3pts(const object* a, const object* vertex, const object* c) {

@@ -51,6 +51,14 @@ TEST_F(TextHandlers, MeasuresShowInTextsThatFollow) {
     EXPECT_EQ(text->text()->pos.v, 95);
 }
 
+TEST_F(TextHandlers, MeasuresOfTheSamePlaceStandBelowEachOther) {
+    take(&classe_length);
+    const TMPOINT first = {130, 100};
+    EXPECT_EQ(click(first.x, first.y)->text()->pos.v, first.y);
+    take(&classe_pente);
+    EXPECT_EQ(click(first.x + 20, first.y)->text()->pos.v, first.y + 15);
+}
+
 TEST_F(TextHandlers, AMeasureThatOutlivedItsTextIsShownAgain) {
     take(&classe_length);
     object* text = click(130, 100);
