@@ -84,6 +84,15 @@ RPoint label_centre(const TErec& te) {
     return {double(te.pos.h + te.size.width / 2), double(te.pos.v + te.size.height / 2)};
 }
 
+// Its coordinates, which are read behind its name or below it.
+bool has_text_beside(const object* point) {
+    const RPoint place = at(value_of(point));
+    return std::ranges::any_of(point->children, [&](object* child) {
+        const TErec* te = is_type(child, TYPE_TEXT) ? child->text() : nullptr;
+        return te && std::abs(te->pos.h - place.x) < 10 && std::abs(te->pos.v - place.y) < 10;
+    });
+}
+
 bool is_framed(const object* obj) {
     if (of_text_type(obj)) {
         const TMCOLOR ground = build.info ? build.info->background_color : BLANC;
@@ -199,7 +208,7 @@ TMPOINT getDefaultTextPosition(const object* obj) {
     RPoint place = beside;
     switch (obj->type->number) {
         case TYPE_POINT:
-            place = cell(0) + RPoint{5, -5};
+            place = cell(0) + RPoint{5, has_text_beside(obj) ? -20. : -5.};
             break;
         case TYPE_SEGMENT:
         case TYPE_VECTOR:

@@ -7,6 +7,7 @@
 #include "support/square_letters.h"
 #include "texts/active_text.h"
 #include "texts/records.h"
+#include "tools/state.h"
 
 namespace tirva {
 namespace {
@@ -58,6 +59,13 @@ TEST_F(Naming, ANameIsTypedBesideItsPoint) {
     EXPECT_FALSE(type(U"x"));
     EXPECT_TRUE(type(std::u32string(499, U'\b')));
     EXPECT_EQ(te.text, "");
+}
+
+TEST_F(Naming, ANameStandsAboveTheCoordinatesOfItsPoint) {
+    object* a = point(100, 100);
+    choice.text_left = choice.text_top = 100;
+    make(classe_text, {a});
+    EXPECT_EQ(getDefaultTextPosition(a).y, 80);
 }
 
 TEST_F(Naming, ANameStandsWhereItsObjectIs) {
