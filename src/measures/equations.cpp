@@ -104,11 +104,10 @@ double null_combination(std::vector<std::vector<double>> columns, std::vector<do
 // Puts x - by.x for x, y - by.y for y.
 void shift(polynomial& p, RPoint by) {
     for (int pass = 0; pass < p.degree; ++pass)
-        for (int i = p.degree - 1; i >= pass; --i)
-            for (int j = 0; j <= p.degree; ++j) {
-                p.c[i][j] -= by.x * p.c[i + 1][j];
-                p.c[j][i] -= by.y * p.c[j][i + 1];
-            }
+        for (int i = p.degree - 1; i >= pass; --i) {
+            for (int j = 0; j <= p.degree; ++j) p.c[i][j] -= by.x * p.c[i + 1][j];
+            for (int j = 0; j <= p.degree; ++j) p.c[j][i] -= by.y * p.c[j][i + 1];
+        }
 }
 
 // The curve of lowest degree that runs through all points; degree 0 when there is none. Any smooth
@@ -116,7 +115,7 @@ void shift(polynomial& p, RPoint by) {
 // before. The right one is far better at once. What nobody could tell from a line or a conic passes
 // for one, since the coefficients of its own equation would be lost in rounding.
 polynomial through(const std::vector<RPoint>& points) {
-    constexpr double FAR_BETTER = 1e-7, UNSEEN = 1e-4;
+    constexpr double FAR_BETTER = 1e-7, UNSEEN = 1e-4, ROUNDING = 1e-8;
     RPoint centre;
     for (RPoint q : points) centre = centre + q / double(points.size());
     double size = 0;
@@ -124,7 +123,7 @@ polynomial through(const std::vector<RPoint>& points) {
     if (!(size > NOTHING)) return {};
     polynomial p, close;
     double before = 1;
-    while (p.degree < HIGHEST && before > FAR_BETTER) {
+    while (p.degree < HIGHEST && before > ROUNDING) {
         ++p.degree;
         std::vector<std::vector<double>> columns;
         p.each_term([&](int i, int j) {
@@ -152,7 +151,7 @@ polynomial through(const std::vector<RPoint>& points) {
 }
 
 polynomial curve_of_locus(object* locus, const frame& f) {
-    constexpr double far = 4000;  // beyond the page points say little about the curve
+    constexpr double far = 2000;  // beyond the page points say little about the curve
     std::vector<RPoint> points;
     for (const locus_point& p : lieu_a_jour(locus).points)
         if (std::abs(p.h) < far && std::abs(p.v) < far) points.push_back(f.coordinates({p.h, p.v}));

@@ -93,6 +93,19 @@ TEST_F(Equations, Loci) {
     envelope->math_info.envelop(1);
     EXPECT_EQ(equation(envelope, 0), "x² + 1,33y² - x - 0,75 = 0");
 
+    // A conchoid, which keeps close to its asymptote, far from the origin.
+    object *pole = at_cm(3, 2), *base = make(classe_droite, {at_cm(3, 3), at_cm(4, 3)}, 1);
+    build.val_default[0] = {4 * cm, -3 * cm};
+    object *on_base = make(classe_ptsur, {base}), *one = make(classe_nombre, {});
+    one->text()->text = "1";
+    const_obj(one);
+    build.nb_needed_val = 2;
+    object* beyond =
+        make(classe_demidroite, {on_base, make(classe_symetrique, {pole, on_base})}, 1);
+    EXPECT_EQ(equation(locus(on_base, make(classe_compas3, {beyond, one})), 0),
+              "x²y² + y⁴ - 6,00x²y - 6,00xy² - 10,00y³ + 9,00x² + 36,00xy + 45,00y² - 54,00x - "
+              "110,00y + 113,00 = 0");
+
     // Of the fourth degree, and hardly to be told from a circle.
     object* tangent = make(classe_perpendiculaire, {driver, make(classe_droite, {o, driver}, 1)});
     EXPECT_EQ(equation(locus(driver, make(classe_symetriquedr, {at_cm(0.03, 0), tangent})), 0),
