@@ -11,7 +11,19 @@
 namespace tirva {
 namespace {
 
-constexpr double CLOSE = 1e-9;  // pixels, and sines of angles
+constexpr double CLOSE = 1e-9;  // sines of angles, and pixels
+
+// Places far off are as much less exact as they are farther than a pixel.
+bool is_nothing(double distance, const valeur& p) {
+    return std::abs(distance) < CLOSE * std::max(1.0, norm(at(p)));
+}
+
+// Whether a vector runs along a line. The angle of a very short one says less than the distance of
+// its tip.
+bool along(const valeur& vector, const valeur& line, double tolerance) {
+    return det_norm(vector, line) < tolerance ||
+           std::abs(det(at(vector), at(line))) < tolerance * norm(at(line));
+}
 
 void answer(object* property, bool holds) {
     property->text_shown = !holds;
@@ -37,20 +49,20 @@ bool const_dir(const object* obj, double (*measure)(const valeur&, const valeur&
 }
 
 bool on_segment(const valeur& a, const valeur& b, const valeur& p) {
-    return det_norm(vector(p, a), vector(b, a)) < CLOSE && scal(at(a) - at(p), at(b) - at(p)) <= 0;
+    return along(vector(p, a), vector(b, a), CLOSE) && scal(at(a) - at(p), at(b) - at(p)) <= 0;
 }
 
 bool on_circle(const valeur& centre, double radius, const valeur& p) {
-    return std::abs(norm(at(p) - at(centre)) - radius) < CLOSE;
+    return is_nothing(norm(at(p) - at(centre)) - radius, p);
 }
 
 bool on_arc(const object* arc, const valeur& p) {
     const valeur& centre = value_of(arc, 3);
     if (is_direction(centre)) {
-        valeur along;
-        put(along, {centre.v, -centre.h});
+        valeur across;
+        put(across, {centre.v, -centre.h});
         const auto end = std::ranges::find_if_not(arc->values, is_direction);
-        return det_norm(vector(*end, p), along) < CLOSE && !not_ptsurarc(p, arc->values.data());
+        return along(vector(*end, p), across, CLOSE) && !not_ptsurarc(p, arc->values.data());
     }
     const RPoint a = at(value_of(arc, 0)), chord = at(value_of(arc, 2)) - a;
     const double middle = det(chord, at(value_of(arc, 1)) - a), point = det(chord, at(p) - a);
@@ -60,7 +72,7 @@ bool on_arc(const object* arc, const valeur& p) {
 
 bool on_line(const object* line, int part, const valeur& p) {
     const valeur direction = direction_of_parent(line, part), from = vector(value_of(line), p);
-    return det_norm(from, direction) < CLOSE &&
+    return along(from, direction, CLOSE) &&
            (line->type->number != TYPE_RAY || scal(at(from), at(direction)) >= -EPSILON);
 }
 
@@ -87,7 +99,7 @@ bool belongs(const object* property) {
             return (through.size() == 3 && built_on) || on_arc(carrier, p);
         case TYPE_CONIC:
             return (through.size() == 5 && built_on) ||
-                   norm(dist_conic_precis(p.h, p.v, carrier) - at(p)) < CLOSE;
+                   is_nothing(norm(dist_conic_precis(p.h, p.v, carrier) - at(p)), p);
         case TYPE_LINE:
         case TYPE_RAY:
         case TYPE_AXES:
@@ -103,8 +115,8 @@ bool belongs(const object* property) {
 
 void const_align(object* obj) {
     const valeur& a = parent_value(obj, 0);
-    answer(obj,
-           det_norm(vector(parent_value(obj, 1), a), vector(parent_value(obj, 2), a)) < EPSILON);
+    const valeur b = vector(a, parent_value(obj, 1)), c = vector(a, parent_value(obj, 2));
+    answer(obj, along(b, c, EPSILON) || along(c, b, EPSILON));
 }
 
 void const_parallel(object* obj) {
@@ -116,9 +128,9 @@ void const_perpendicular(object* obj) {
 }
 
 void const_equidist(object* obj) {
-    const RPoint a = at(parent_value(obj, 0));
-    answer(obj, std::abs(norm(at(parent_value(obj, 1)) - a) - norm(at(parent_value(obj, 2)) - a)) <
-                    CLOSE);
+    const valeur &a = parent_value(obj, 0), &b = parent_value(obj, 1), &c = parent_value(obj, 2);
+    answer(obj, is_nothing(norm(at(b) - at(a)) - norm(at(c) - at(a)),
+                           norm(at(b)) > norm(at(a)) ? b : a));
 }
 
 void const_membership(object* obj) {
