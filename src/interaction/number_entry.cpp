@@ -46,7 +46,8 @@ bool is_typed(const object* obj) {
             point->construction->methods[std::size_t(point->method)]->drag);
 }
 
-// A number as it is typed: sign, digits and decimal separator, without unit and thousands.
+// A number as it is typed: sign, digits and decimal separator, without unit and thousands. One
+// shown with an exponent has all the digits of its whole part.
 struct typed_number {
     std::string text;
     int caret = 0;        // byte
@@ -55,6 +56,12 @@ struct typed_number {
     explicit typed_number(const object* obj) {
         const TErec& te = *obj->text();
         const bool at_end = te.sel_start == 0 && obj->caret == 0;  // never placed
+        if (const std::size_t e = te.text.find('E'); e != 0 && e < te.text.find(' ')) {
+            text = number_text(value_of(obj).info.rayon / convert_ratio(obj), "%.0f");
+            caret = int(text.size());
+            shown_caret = int(std::min(te.text.find(' '), te.text.size()));
+            return;
+        }
         for (int i = 0; i < int(te.text.size()); ++i) {
             const unsigned char c = te.text[i];
             if (c == ' ' || c == static_cast<unsigned char>(lang.sep_milliers)) continue;
