@@ -17,7 +17,7 @@ namespace {
 
 // The straight line that a circle has become.
 void line_of_circle(const valeur circle[2], valeur line[2]) {
-    put(line[0], at(circle[1]));
+    line[0] = circle[1];  // which lies at infinity, too, when the whole circle does
     put(line[1], {circle[0].v, -circle[0].h});
 }
 
@@ -67,6 +67,7 @@ conic_equation equation_of_curve(const object* curve, int direction) {
     const valeur* on_line = &value_of(curve, 1);
     for (std::size_t i : {0, 2})
         if (!whole && is_direction(*on_line)) on_line = &value_of(curve, i);
+    if (is_direction(*on_line)) return {{}, 0, 0, 0, {}, 1};  // the line at infinity
     return {at(*on_line), 0, 0, 0, -at(centre), 0};
 }
 
@@ -111,7 +112,9 @@ bool calc_interdrcer(const valeur line[2], const valeur circle[2], valeur out[2]
                  foot = at(line[0]) + scal(centre - at(line[0]), u) * u;
     const double distance = scal(foot - centre, foot - centre), margin = r * r - distance;
     if (!(margin >= -EPSILON * std::max(1.0, r * r + distance))) return false;
-    const RPoint half = std::sqrt(std::max(0.0, margin)) * u;
+    // What a tangent's rounding leaves of the margin would tear its point apart.
+    const bool touches = margin < 1e-13 * (r * r + distance);
+    const RPoint half = touches ? RPoint{} : std::sqrt(margin) * u;
     out[0] = {};
     put(out[0], i == 1 ? foot + half : foot - half);
     if (both) {

@@ -69,6 +69,31 @@ TEST_F(Intersections, TheOtherCrossingIsGoneBeyondTheArc) {
     EXPECT_NEAR(seen, 106, 3);
 }
 
+// Rounding would leave two points on a tangent, some way from where it touches.
+TEST_F(Intersections, TangentsTouchOnce) {
+    object* circle = this->circle(100, 50, 70);
+    object* line = make(classe_droite, {point(0, 120 - 1e-12), point(200, 120 - 1e-12)}, 1);
+    for (std::uint32_t number : {0, 0x10000})
+        EXPECT_EQ(place(crossing(line, circle, number)).x, 100);
+}
+
+// A point that drives others may go to infinity, and a circle with it.
+TEST_F(Intersections, ACircleAtInfinityIsMetThere) {
+    object *far = point(3, 4), *end = point(3, 4);
+    for (object* p : {far, end}) {
+        p->values[0].infini_inexist_indetermine = VAL_DIRECTION;
+        p->flags |= FLAG_INFINITY;
+    }
+    object* line = make(classe_droite, {point(0, 0), point(10, 5)}, 1);
+    object* circle = make(classe_cercle, {far, end}, 1);
+    object* curve = conic({{160, 250}, {170, 200}, {200, 170}, {100, 130}, {130, 100}});
+    for (object* other : {line, curve})
+        for (std::uint32_t number : {0, 0x10000}) {
+            const object* p = crossing(other, circle, number);
+            EXPECT_TRUE(!defined(p) || p->flags & FLAG_INFINITY) << other->type->number;
+        }
+}
+
 // The centre of an arc's circle jumps from one side to the other as the arc is bent over.
 TEST_F(Intersections, StayOnAnArcThatIsBentOver) {
     for (double start : {150, 200, 250}) {
