@@ -140,6 +140,7 @@ int byte_position(const std::string& text, int position) {
 void apply_entries(const std::vector<style_entry>& entries, TErec& text) {
     regenrtfFromFileInfoStringTextIfNec(text);
     text.source.runs.clear();
+    text.view = nullptr;
     for (const style_entry& entry : entries) {
         text_run run{byte_position(text.source.text, entry.position), entry.style, 0};
         if (entry.style.face & 0x1000)
@@ -301,7 +302,7 @@ void read_run_info(text_cursor& in, TErec& text) {
         text.rtf = std::move(rtf);
         text.style_origin = STYLE_RTF;
         textNeedsRegen(text);
-    } else if (!reading.file_OS_MAC && entries.size() > 1) {
+    } else if (!reading.file_OS_MAC) {
         apply_entries(entries, text);
     }
 }

@@ -9,6 +9,7 @@
 #include "figure/object.h"
 #include "files/recognition.h"
 #include "files/state.h"
+#include "platform/qt/system.h"
 #include "support/figure_fixture.h"
 #include "texts/codes.h"
 #include "texts/records.h"
@@ -117,6 +118,22 @@ TEST_F(FigureFiles, RecordsOfOtherProgramsAreReadToTheirEnd) {
         EXPECT_NE(text.find(expected), std::string::npos) << text;
         EXPECT_TRUE(text.ends_with("7: Seg, Const: 3,  4, \r\n\r\n")) << text;
     }
+}
+
+// Other systems tell the style of each part by an entry of its own.
+TEST_F(FigureFiles, AnswersInSeveralStylesHaveTheirWords) {
+    std::string text = heading;
+    install_qt_system();
+    lang.strings_table[237] = "collinear";  // what a new one says
+    text.replace(text.find("(MAC 1.40)"), 10, "1.2");
+    const std::string frame = "TP:  1,  1, TS:  5,  0.6\r\n",
+                      style = "p: 0, Arial, S: 12 C: 40 Fa: 0";
+    reopened(text + "6: Col?, Const: 3,  3,  3, \r\nTr: " + frame + "\"in line\"\r\n" + style +
+             ", p: 3, Arial, S: 16 C: 7 Fa: 1\r\nFa: " + frame + "\"not so\"\r\n" + style +
+             "\r\n\r\n");
+    refreshAllNeededDatas(build.info->last);
+    EXPECT_EQ(build.info->last->text()->shown.text, "in line");
+    EXPECT_EQ(build.info->last->text()->shown.runs.size(), 2u);
 }
 
 // The axis belongs to the second object, since the first has no parts.
