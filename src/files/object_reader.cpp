@@ -369,12 +369,10 @@ void apply(const record& r) {
     if (type_of(obj) == TYPE_BUTTON && r.settings.pushed) obj->display_flags |= DISPLAY_PRESSED;
     if (type_of(obj) == TYPE_TEXT) {
         obj->included.clear();
-        for (std::size_t i = 0; i < r.included.size(); i++)
-            if (object* shown = indice2object_read(r.included[i]);
-                shown && can_be_shown(shown, obj)) {
-                new_insert_object(shown, obj->included);
-                obj->included.back().number = static_cast<unsigned short>(i + 1);
-            }
+        for (std::uint32_t number : r.included) {
+            object* shown = indice2object_read(number);
+            new_insert_object(shown && can_be_shown(shown, obj) ? shown : obj, obj->included);
+        }
     }
     reading.references.push_back(r.references);
 }
@@ -549,6 +547,16 @@ void read_texts(text_cursor& in, record& r) {
     if (in.at != start) in.supprendline();
 }
 
+// The marks of what isn't there, for which the text itself stands, would show as they are.
+void drop_marks_of_nothing(object* text) {
+    const auto nothing = [=](const insert_object& shown) { return shown.object == text; };
+    if (!text->text() || std::ranges::none_of(text->included, nothing)) return;
+    for (int place = int(ListOfRangesAndObjects(text).size()); place > 0; --place)
+        if (nothing(*ListOfRangesAndObjects(text)[std::size_t(place - 1)].included))
+            suppObjectFromText(text, nullptr, place);
+    std::erase_if(text->included, nothing);
+}
+
 void compute_read_object(const record& r) {
     object* obj = r.obj;
     int type = type_of(obj);
@@ -573,6 +581,7 @@ bool string_to_object_tirva_Vexa(text_cursor& in, object*& made) {
     if (!r.obj) return false;
     apply(r);
     read_texts(in, r);
+    drop_marks_of_nothing(r.obj);
     in.supprendline();  // the empty line behind each record
     compute_read_object(r);
     r.obj->flags |= FLAG_READ;

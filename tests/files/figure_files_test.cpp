@@ -305,6 +305,18 @@ TEST_F(FigureFiles, CoordinatesInStyledTextsFollowTheLanguage) {
     EXPECT_EQ(build.info->last->text()->source.text, "é ($1$;$2$)");
 }
 
+TEST_F(FigureFiles, TextsLoseTheMarksOfWhatIsMissing) {
+    const std::string place = "TP:  0,  0, TS:  1,  1\r\np: 0, Arial, S: 12 C: 40 Fa: 0\r\n\r\n";
+    ASSERT_TRUE(read_figure_from_file(
+        heading + "6: Num, Val: 0 0 1.5, nA, nP, \r\nNbD:1, nFD, WU, \r\n1.5\r\n" + place +
+            "7: Text, inc.elmts: 99,  6,  7, Val: 0 0 0, nA, nP, \r\n\"a\"#b\"#c\"#d\"\r\n" + place,
+        ""));
+    const object* read = build.info->last;
+    EXPECT_EQ(read->texts[0].text, "ab$1$cd");
+    ASSERT_EQ(read->included.size(), 1u);
+    EXPECT_EQ(read->included[0].object->index, 6u);
+}
+
 // A damaged record ends the reading: what stands before it stays, and everything is in order for
 // the next figure.
 TEST_F(FigureFiles, DamagedRecordsEndTheReading) {
