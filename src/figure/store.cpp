@@ -11,6 +11,7 @@
 #include "platform/application.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace tirva {
 namespace {
@@ -69,6 +70,7 @@ bool construct_axe_invisible() {
         return made;
     };
     figure.constituents.clear();
+    const auto of_tool = std::exchange(defaults.current_settings, nullptr);  // not meant for these
     build.val_default[0] = {};
     object* origin = hidden(classe_point);
     object* axes = nullptr;
@@ -78,6 +80,7 @@ bool construct_axe_invisible() {
         build.val_default[2] = {0, -screen.PixelPerCm};
         axes = hidden(classe_axe);
     }
+    defaults.current_settings = of_tool;
     build.default_const = nullptr;
     figure.constituents.clear();
     if (!axes) nettoie_val_tobjet();
