@@ -1,6 +1,7 @@
 #include "texts/tables.h"
 
 #include "base/palette.h"
+#include "base/strings.h"
 #include "figure/codes.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
@@ -111,6 +112,12 @@ struct table_drawing {
             rule(0, y, width, y, n == 0);
         }
     }
+    // Coordinates, "(2, 3)", have no words before them.
+    static std::string letter_of(const object* coordinate) {
+        const bool second = coordinate->math_info.format() == 1;
+        if (coordinate->math_info.typeunite()) return second ? tetastr : rostr;
+        return second ? "y" : "x";
+    }
     // The words before the number in the text that shows a column's values.
     std::string header(std::size_t k) {
         const auto& parents = table->parents;
@@ -122,6 +129,9 @@ struct table_drawing {
             text = first_associated_text_to_number(parents[2 * k + 1]);
         if (!text || !text->text()) return {};
         const std::string& words = text->text()->text;
+        if (words.starts_with("($") && 2 * k + 1 < parents.size() && parents[2 * k + 1] &&
+            parents[2 * k + 1]->construction == &classe_equation)
+            return letter_of(parents[2 * k + 1]);
         int length = 0;
         for (std::size_t i = 0; i < words.size(); ++i)
             if (is_insert_object(std::string_view(words).substr(i), text->included, length))
