@@ -7,6 +7,9 @@
 #include "rendering/devices.h"
 #include "rendering/layers.h"
 #include "texts/drawing.h"
+#include "texts/text_view.h"
+
+#include <algorithm>
 
 namespace tirva {
 
@@ -25,14 +28,16 @@ TMRECT draw_frame(DisplayDevice* device, TMRECT box, TMCOLOR colour, bool presse
     return box;
 }
 
-// The text's lines are centred in the box and wrapped to its width.
+// The text stands in the middle of the box, wrapped to its width.
 void draw_text(DisplayDevice* device, object* button, int shift) {
     TErec& text = *button->text();
     object_settings& look = button->settings;
     const auto pos = text.pos;
     const TMCOLOR colour = look.Color, fill = look.FillColor;
     look.Color = look.FillColor = BLANC;  // neither frame nor ground of its own
-    text.pos = {pos.h + shift, pos.v + shift};
+    refreshAllNeededDatas(button);
+    const int room = text.view ? text.size.height - text.view->height() : 0;
+    text.pos = {pos.h + shift, pos.v + shift + std::max(0, room / 2)};
     DrawTMTexte(device, button);
     text.pos = pos;
     look.Color = colour;
