@@ -127,6 +127,17 @@ void fit_frame(object* obj, TErec& te) {
     obj->label_offset.y += te.size.height / 2 - before.height / 2;
 }
 
+// A frame that the user made for one line holds it when a value grows or letters are wider than
+// where it was made, rather than letting its end slip below.
+bool must_widen(const object* obj, const TErec& te) {
+    if (te.view_width == 0 || te.style_platform != FRAME_STAYS ||
+        obj->type->number == TYPE_BUTTON || te.shown.text.find('\n') != std::string::npos)
+        return false;
+    const TMRECT letter = te.view->range(0, 1);
+    const int height = te.view->height(), line = letter.bottom - letter.top;
+    return height > te.size.height && height >= 2 * line && 2 * height < 5 * line;
+}
+
 void note_boxes(const text_layout& view, const std::vector<text_reference>& values) {
     for (const text_reference& value : values) {
         TMRECT box = view.range(value.start, value.start + value.length);
@@ -167,8 +178,15 @@ void refresh(object* obj, std::vector<const object*>& seen) {
     te->view_align = te->align;
     te->view = nullptr;
     if (hidden || te->shown.text.empty()) return;
-    te->view = sys->layout(te->shown, width, te->align == 1 ? 2 : te->align == 2 ? 1 : 0);
+    const int align = te->align == 1 ? 2 : te->align == 2 ? 1 : 0;
+    te->view = sys->layout(te->shown, width, align);
     if (!te->view) return;
+    if (must_widen(obj, *te)) {
+        te->view = sys->layout(te->shown, 0, align);
+        const int former = te->size.width;
+        te->size.width = te->view->width() + 15;
+        obj->label_offset.x += te->size.width / 2 - former / 2;
+    }
     fit_frame(obj, *te);
     note_boxes(*te->view, values);
 }

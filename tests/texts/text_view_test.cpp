@@ -129,18 +129,28 @@ TEST_F(TextView, TextsThatShowThemselvesEnd) {
     EXPECT_FALSE(shows(&text, &chain[0]));
 }
 
+TEST_F(TextView, AFrameForOneLineHoldsOne) {
+    text.texts = {tenew(0, 0, 90, 20, "twelve chars")};
+    FormatNameRect(&text);
+    EXPECT_EQ(text.texts[0].view->height(), 16);
+    EXPECT_EQ(text.texts[0].size.width, 12 * 8 + 15);
+    text.texts = {tenew(0, 0, 90, 20, "paragraphs stay as wide as they are")};
+    FormatNameRect(&text);
+    EXPECT_EQ(text.texts[0].size.width, 90);
+}
+
 TEST_F(TextView, FrameFollowsTheText) {
     const struct {
         const char* name;
         int style_platform;
         unsigned char flags;
         int width, height;
-    } cases[] = {{"stays", FRAME_STAYS, 0, 90, 30},
+    } cases[] = {{"stays", FRAME_STAYS, 0, 90, 40},
                  {"fits", FRAME_FITS, 0, 12 * 8 + 15, 16 + 5},
                  {"height once", FRAME_FITS_HEIGHT, 0, 90, 32},
                  {"value", FRAME_FITS_HEIGHT, TE_KEEP_FRAME, 12 * 8 + 15, 16 + 5}};
     for (const auto& c : cases) {
-        text.texts = {tenew(0, 0, 90, 30, "twelve chars")};
+        text.texts = {tenew(0, 0, 90, 40, "twelve chars")};
         text.texts[0].style_platform = c.style_platform;
         text.texts[0].flags = c.flags;
         FormatNameRect(&text);
