@@ -101,6 +101,7 @@ void TMGeoApplication::nameMenus() {
 void TMGeoApplication::setHost(const TirvaHost& functions) {
     host = functions;
     nameMenus();
+    checkMenu(40042, false);  // Presentation: an item with a check mark from the start
     for (int command : {TIRVA_LANGUAGES, TIRVA_ABOUT}) enableMenu(command, false);  // no panels yet
 }
 
@@ -275,6 +276,7 @@ void TMGeoApplication::showAttributeBar(bool on) {
     if (on && bars.special_menu_config) return;
     windows.AttributeWindow = on ? &bar : nullptr;
     for_each_page([&](PluginView& page) { page.sideBar->setVisible(on); });
+    update_attribute_menu();
 }
 
 void TMGeoApplication::showSpringPalette(bool on) {

@@ -213,7 +213,6 @@ void change_unit() {
 
 void toggle_attribute_bar() {
     app->showAttributeBar(!windows.AttributeWindow);
-    update_attribute_menu();
 }
 
 template <bool in, bool with_axes>

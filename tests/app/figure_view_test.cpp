@@ -1,6 +1,8 @@
 #include "app/document.h"
 #include "base/files.h"
 #include "base/screen.h"
+#include "base/strings.h"
+#include "commands/choice.h"
 #include "figure/state.h"
 #include "figure/store.h"
 #include "interaction/drag.h"
@@ -163,6 +165,19 @@ TEST_F(FigureInAPage, CloseAllClosesThemAll) {
 }
 
 // What moves in another page doesn't stop for a file that is none.
+TEST_F(FigureInAPage, AToolThatOpensTheSettingsBarHasTheMenuOfferToHideIt) {
+    static std::string item;
+    TirvaHost host{};
+    host.menu_text = [](int command, const char* text) {
+        if (command == 118) item = text;
+    };
+    engine().setHost(host);
+    choix_menu(0x8A0006);  // Thickness
+    EXPECT_EQ(Hide_Settings, item);
+    engine().setHost({});
+    app->showAttributeBar(false);
+}
+
 TEST_F(FigureInAPage, AFileThatHoldsNoFigureDisturbsNothing) {
     FigureView& view = *page->figureView();
     drag.drag_en_cours = true;
