@@ -110,6 +110,20 @@ void shift(polynomial& p, RPoint by) {
         }
 }
 
+// How far the points lie from a line or conic at most, nearly.
+double distance(const polynomial& p, const std::vector<RPoint>& points) {
+    const auto& c = p.c;
+    double greatest = 0;
+    for (auto [x, y] : points) {
+        const double value =
+            c[0][0] + x * (c[1][0] + c[2][0] * x + c[1][1] * y) + y * (c[0][1] + c[0][2] * y);
+        const RPoint slope{c[1][0] + 2 * c[2][0] * x + c[1][1] * y,
+                           c[0][1] + 2 * c[0][2] * y + c[1][1] * x};
+        greatest = std::max(greatest, std::abs(value) / norm(slope));
+    }
+    return greatest;
+}
+
 // The curve of lowest degree that runs through all points; degree 0 when there is none. Any smooth
 // curve comes near to one of high degree, but then each degree does a little better than the one
 // before. The right one is far better at once. What nobody could tell from a line or a conic passes
@@ -137,12 +151,13 @@ polynomial through(const std::vector<RPoint>& points) {
         std::vector<double> found;
         const double off = null_combination(columns, found) / std::sqrt(double(points.size()));
         const bool exact = off < FAR_BETTER * before;
-        if (exact || (off < UNSEEN && p.degree <= 2 && !close.degree)) {
-            close = p;
+        if (exact || (p.degree <= 2 && !close.degree)) {
+            polynomial curve = p;
             std::size_t place = 0;
             p.each_term(
-                [&](int i, int j) { close.c[i][j] = found[place++] / std::pow(size, i + j); });
-            shift(close, centre);
+                [&](int i, int j) { curve.c[i][j] = found[place++] / std::pow(size, i + j); });
+            shift(curve, centre);
+            if (exact || distance(curve, points) < UNSEEN * size) close = curve;
         }
         if (exact) break;
         before = off;

@@ -115,8 +115,12 @@ TEST_F(Equations, Loci) {
     defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite = UNIT_ANGLE << 5;
     object* path = make(classe_segment, {o, at_cm(7, 0)});
     build.val_default[0] = {cm, 0};
-    object* runner = make(classe_ptsur, {path});
+    object* runner = make(classe_ptsur, {path}, 1);
     object* turning = make(classe_rotation, {a, o, make(classe_equation, {runner, axes})});
+    EXPECT_EQ(equation(locus(runner, make(classe_milieu, {runner, turning})), 0),
+              "no simple equation");
+    // A wave so flat that it lies close between two lines.
+    move(a, 0.05 * cm, 0);
     EXPECT_EQ(equation(locus(runner, make(classe_milieu, {runner, turning})), 0),
               "no simple equation");
 }
