@@ -3,6 +3,7 @@
 #include "app/document.h"
 #include "app/figure_view.h"
 #include "app/web_document.h"
+#include "base/lists.h"
 #include "base/screen.h"
 #include "base/strings.h"
 #include "commands/choice.h"
@@ -208,7 +209,7 @@ TMFigureView* TMGeoApplication::get_already_opened_window(const std::string& pat
 bool TMGeoApplication::enumChildWindows(const std::function<bool(TMFigureView*)>& visit) {
     const auto& open = TMGeoDocument::openDocuments();
     for (TMGeoDocument* document : std::vector(open))  // a visit may close any of them
-        if (std::ranges::count(open, document) && !visit(&document->figureView)) return false;
+        if (contains(open, document) && !visit(&document->figureView)) return false;
     return true;
 }
 

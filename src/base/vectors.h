@@ -38,9 +38,13 @@ inline double norm(RPoint a) {
 inline double norm1(RPoint a) {
     return std::abs(a.x) + std::abs(a.y);
 }
+// Clockwise on the screen, as are turns.
 inline double angle(RPoint a) {
     return std::atan2(a.y, a.x);
-}  // clockwise on the screen
+}
+constexpr RPoint perpendicular(RPoint a) {
+    return {-a.y, a.x};
+}
 constexpr RPoint turned(RPoint a, double cosine, double sine) {
     return {a.x * cosine - a.y * sine, a.x * sine + a.y * cosine};
 }

@@ -1,5 +1,6 @@
 #include "commands/description.h"
 
+#include "base/lists.h"
 #include "figure/codes.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
@@ -43,8 +44,7 @@ std::string construction_name(const object* obj) {
         return obj->macro_application->macro->name;
     if (obj->construction == &classe_ptint) return classe_intersection.name;
     if (const object* number = only_number_of(obj)) return number->construction->name;
-    const bool telling = std::find(std::begin(telling_classes), std::end(telling_classes),
-                                   obj->construction) != std::end(telling_classes);
+    const bool telling = contains(telling_classes, obj->construction);
     return telling ? obj->construction->name : std::string();
 }
 

@@ -1,5 +1,6 @@
 #include "commands/palettes.h"
 
+#include "base/lists.h"
 #include "commands/menus.h"
 #include "commands/state.h"
 #include "platform/application.h"
@@ -15,7 +16,7 @@ constexpr int colors = 3;  // the first buttons, which share one palette
 
 bool palette_open() {
     const auto& open = bars.graph_palette_visible;
-    return std::find(open.begin(), open.end(), true) != open.end();
+    return contains(open, true);
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ conic_shape shape_of(const conic_equation& q) {
         if (!(norm(q.g) > tiny)) return shape;
         shape.type = CONIC_PARALLEL_LINES;
         shape.centre = q.origin + -q.F / 2 / scal(q.g, q.g) * q.g;
-        shape.axis = RPoint{-q.g.y, q.g.x} / norm(q.g);
+        shape.axis = perpendicular(q.g) / norm(q.g);
         return shape;
     }
     // On the axes n, m the equation is l N^2 + l t M^2 + 2 dn N + 2 dm M + F = 0, -1 <= t <= 1.
@@ -50,7 +50,7 @@ conic_shape shape_of(const conic_equation& q) {
     const double t = (q.A * q.C - q.B * q.B) / l / l;
     const double turn = std::atan2(2 * q.B, q.A - q.C) / 2 + (mean < 0 ? std::acos(0.0) : 0);
     const RPoint n{std::cos(turn), std::sin(turn)};
-    RPoint m{-n.y, n.x};
+    const RPoint m = perpendicular(n);
     const double dn = scal(q.g, n) / l, dm = scal(q.g, m) / l, f = q.F / l - dn * dn;
 
     if (std::abs(t) > 1e-10) {
@@ -246,7 +246,7 @@ conic_by_points conic_through(const valeur points[5]) {
 }
 
 void lines_of_conic(const conic_shape& shape, valeur lines[2][2]) {
-    const RPoint aside{-shape.axis.y, shape.axis.x};
+    const RPoint aside = perpendicular(shape.axis);
     const bool cross = shape.type == CONIC_CROSSING_LINES;
     for (int side : {0, 1}) {
         const RPoint shift = (side ? 1 : -1) * (cross ? std::sqrt(shape.AP) : shape.AP) * aside;

@@ -40,9 +40,6 @@ constexpr double PI = std::numbers::pi;
 RPoint unit(double turn) {
     return {std::cos(turn), std::sin(turn)};
 }
-RPoint perpendicular(RPoint d) {
-    return {-d.y, d.x};
-}
 
 // An arc runs while the line through the conic's origin turns from one angle to the other.
 struct arc {

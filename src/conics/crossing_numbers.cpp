@@ -1,5 +1,6 @@
 #include "conics/crossing_numbers.h"
 
+#include "base/lists.h"
 #include "base/vectors.h"
 #include "conics/rows.h"
 #include "kinds/geometry.h"
@@ -60,8 +61,7 @@ std::vector<std::uint32_t> left_over(const crossings& row, const partners& paire
     }
     std::sort(left.begin(), left.end());
     for (std::uint32_t number = j; others > 0; number += 0x10000)
-        if (std::find(used.begin(), used.end(), number) == used.end())
-            left.push_back(number), --others;
+        if (!contains(used, number)) left.push_back(number), --others;
     return left;
 }
 

@@ -1,3 +1,4 @@
+#include "base/lists.h"
 #include "base/vectors.h"
 #include "conics/crossing_numbers.h"
 #include "conics/intersections.h"
@@ -54,7 +55,7 @@ bool runs_through(const object* curve, std::size_t parent) {
         &classe_droite,   &classe_segment,         &classe_demidroite, &classe_vecteur,
         &classe_triangle, &classe_polygone,        &classe_polyreg,    &classe_arc,
         &classe_conic,    &classe_perpendiculaire, &classe_parallele};
-    return std::find(std::begin(through_all), std::end(through_all), made) != std::end(through_all);
+    return contains(through_all, made);
 }
 
 bool lies_on(const object* point, const object* curve) {
@@ -64,9 +65,7 @@ bool lies_on(const object* point, const object* curve) {
     if (!carrier) return false;
     if (point->construction == &classe_ptsur) return carrier == curve;
     if (point->construction == &classe_compas3) return carrier == curve && point->method != 2;
-    return point->construction == &classe_ptint &&
-           std::find(carrier->parents.begin(), carrier->parents.end(), curve) !=
-               carrier->parents.end();
+    return point->construction == &classe_ptint && contains(carrier->parents, curve);
 }
 
 // A point on both curves is a parent of one of them, or it would be made of them.
@@ -75,7 +74,7 @@ std::vector<object*> common_points(const object* a, const object* b) {
     for (const object* curve : {a, b})
         for (object* p : curve->parents)
             if (p && p->type->number == TYPE_POINT && lies_on(p, a) && lies_on(p, b) &&
-                std::find(found.begin(), found.end(), p) == found.end())
+                !contains(found, p))
                 found.push_back(p);
     return found;
 }

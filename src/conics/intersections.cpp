@@ -18,7 +18,7 @@ namespace {
 // The straight line that a circle has become.
 void line_of_circle(const valeur circle[2], valeur line[2]) {
     line[0] = circle[1];  // which lies at infinity, too, when the whole circle does
-    put(line[1], {circle[0].v, -circle[0].h});
+    put(line[1], -perpendicular(at(circle[0])));
 }
 
 void cross_round(const conic_by_points& conic, const object* other, std::vector<valeur>& row) {
@@ -55,7 +55,7 @@ conic_equation equation_of_curve(const object* curve, int direction) {
     if (type <= TYPE_AXES) {
         valeur line[2];
         direction_of(curve, direction, line);
-        return {at(line[0]), 0, 0, 0, {-line[1].v, line[1].h}, 0};
+        return {at(line[0]), 0, 0, 0, perpendicular(at(line[1])), 0};
     }
     const bool whole = type == TYPE_CIRCLE;
     const valeur& centre = value_of(curve, whole ? 0 : 3);
@@ -137,7 +137,7 @@ bool calc_intercercer(const valeur circle1[2], const valeur circle2[2], valeur o
     const double square = scal(d, d), r1 = circle1[1].info.rayon, r2 = circle2[1].info.rayon;
     if (!(norm(d) >= EPSILON)) return false;
     put(line[0], at(circle1[0]) - (r1 * r1 - r2 * r2 + square) / 2 / square * d);
-    put(line[1], {-d.y, d.x});
+    put(line[1], perpendicular(d));
     return calc_interdrcer(line, circle1, out, i);
 }
 

@@ -1,5 +1,6 @@
 #include "conics/locus_run.h"
 
+#include "base/lists.h"
 #include "base/vectors.h"
 #include "conics/conic_curve.h"
 #include "conics/loci.h"
@@ -28,7 +29,7 @@ unsigned envelope_of_lines(const valeur (&line)[3][2], RPoint out[4]) {
     double c[3];
     for (int i : {0, 1, 2}) {
         const RPoint d = at(line[i][1]);
-        n[i] = RPoint{-d.y, d.x} / norm(d);
+        n[i] = perpendicular(d) / norm(d);
         if (i > 0 && scal(n[i], n[0]) < 0) n[i] = -n[i];
         c[i] = scal(n[i], at(line[i][0]) - origin);
     }
@@ -36,7 +37,7 @@ unsigned envelope_of_lines(const valeur (&line)[3][2], RPoint out[4]) {
     const RPoint turn = n[2] - n[0];
     const double across = det(n[1], turn);
     if (!(std::abs(across) > 1e-12)) return 0;
-    out[0] = origin + (c[2] - c[0]) / across * RPoint{-n[1].y, n[1].x};
+    out[0] = origin + (c[2] - c[0]) / across * perpendicular(n[1]);
     return 1;
 }
 
@@ -49,7 +50,7 @@ unsigned envelope_of_circles(const valeur (&circle)[3][2], RPoint out[4]) {
                  square = scal(shift, shift), margin = square - growth * growth,
                  r = circle[1][1].info.rayon;
     if (!(margin >= 0 && square > 1e-24)) return 0;
-    const RPoint aside = std::sqrt(margin) / square * RPoint{-shift.y, shift.x},
+    const RPoint aside = std::sqrt(margin) / square * perpendicular(shift),
                  ahead = -growth / square * shift;
     out[0] = at(circle[1][0]) + r * (ahead + aside);
     out[1] = at(circle[1][0]) + r * (ahead - aside);
@@ -100,13 +101,11 @@ bool is_curve(const object* locus) {
 
 locus_run::locus_run(object* locus) : locus(locus) {
     const auto& objects = locus->parents;
-    if (objects.size() < 2 || std::find(objects.begin(), objects.end(), nullptr) != objects.end())
-        return;
+    if (objects.size() < 2 || contains(objects, nullptr)) return;
     const object* driving = objects[0];
     const object* path = driving->parents.empty() ? nullptr : driving->parents[0];
     if (!path || path->flags & (FLAG_UNDEFINED | FLAG_INFINITY) ||
-        curves.lieu_en_cours >= DEEPEST || driving->values.empty() ||
-        !driving->construction->methods[std::size_t(driving->method)]->animate)
+        curves.lieu_en_cours >= DEEPEST || driving->values.empty() || !method_of(driving).animate)
         return;
     steps = std::max(locus->math_info.nb_pts(), 2);
     switch (path->type->number) {
@@ -151,7 +150,7 @@ bool locus_run::move(double step) {
     object* driving = locus->parents[0];
     driving->flags &= ~(FLAG_UNDEFINED | FLAG_INFINITY);
     driving->values[0].infini_inexist_indetermine = 0;
-    driving->construction->methods[std::size_t(driving->method)]->animate(driving, steps, step);
+    method_of(driving).animate(driving, steps, step);
     return !(driving->values[0].infini_inexist_indetermine & VAL_UNDEFINED) &&
            (!(driving->flags & FLAG_INFINITY) || defaults.manage_infinity);
 }

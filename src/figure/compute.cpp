@@ -32,7 +32,7 @@ bool undefined_by_parents(const object* obj) {
 }  // namespace
 
 void const_obj(object* obj) {
-    if (auto compute = obj->construction->methods[std::size_t(obj->method)]->compute) {
+    if (auto compute = method_of(obj).compute) {
         obj->flags &= ~(FLAG_UNDEFINED | FLAG_INFINITY);
         if (!undefined_by_parents(obj)) {
             compute(obj);

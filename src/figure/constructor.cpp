@@ -1,5 +1,6 @@
 #include "figure/constructor.h"
 
+#include "base/lists.h"
 #include "base/strings.h"
 #include "commands/codes.h"
 #include "conics/intersections.h"
@@ -105,7 +106,7 @@ std::uint32_t keep_parents(object* obj, dyn_array_object chosen) {
 
 std::uint32_t take_parents(object* obj) {
     const auto& chosen = build.info->constituents;
-    const codes& types = obj->construction->methods[std::size_t(obj->method)]->types;
+    const codes& types = method_of(obj).types;
     const construct_class* c = obj->construction;
     if ((!types.empty() && types[0] == PARENT_ANY_NUMBER) || c == &classe_locus ||
         c == &classe_text || c == &classe_formule || c == &classe_tabulate)
@@ -132,17 +133,14 @@ object* carrying_polygon(const object* point) {
 }
 
 bool belongs_to(const object* point, const object* polygon) {
-    return carrying_polygon(point) == polygon ||
-           std::find(polygon->parents.begin(), polygon->parents.end(), point) !=
-               polygon->parents.end();
+    return carrying_polygon(point) == polygon || contains(polygon->parents, point);
 }
 
 // The one polygon that two points have in common; null when there are several.
 object* common_polygon(const object* a, const object* b) {
     std::vector<object*> polygons;
     auto add = [&](object* o) {
-        if (o && is_polygon(type_of(o)) && belongs_to(b, o) &&
-            std::find(polygons.begin(), polygons.end(), o) == polygons.end())
+        if (o && is_polygon(type_of(o)) && belongs_to(b, o) && !contains(polygons, o))
             polygons.push_back(o);
     };
     add(carrying_polygon(a));

@@ -84,7 +84,7 @@ void mark_needed_by_sticky() {
 void mark_selection() {
     mark_needed_by_sticky();
     for (picked p : std::exchange(*build.info->selection, {})) {
-        if (!p.obj || p.obj->flags & FLAG_MOVING || p.obj->index <= 2) continue;
+        if (!p.obj || p.obj->flags & FLAG_MOVING || is_built_in(p.obj)) continue;
         if (p.part >= PART_LABEL && can_be_named(p.obj) && p.obj->text())
             p.obj->texts.clear();
         else if (p.part > PART_TEXT && p.obj->type->number == TYPE_TEXT)

@@ -1,5 +1,6 @@
 #include "figure/identity.h"
 
+#include "base/lists.h"
 #include "figure/codes.h"
 #include "figure/construction.h"
 #include "figure/object.h"
@@ -75,9 +76,8 @@ bool less_used(const object* a, const object* b) {
 // the one with the fewest.
 object* accepter(object* made) {
     const auto& parents = made->parents;
-    search search{made, made->construction->methods[std::size_t(made->method)]->identical};
-    if (!search.identical || !made->final_number || parents.empty() ||
-        std::find(parents.begin(), parents.end(), nullptr) != parents.end())
+    search search{made, method_of(made).identical};
+    if (!search.identical || !made->final_number || parents.empty() || contains(parents, nullptr))
         return nullptr;
     if (is_a_transformation(made->construction))
         for (object* parent : parents) {

@@ -291,6 +291,10 @@ void supprime_methode(construct_class* construction, std::size_t position) {
         construction->methods.erase(construction->methods.begin() + std::ptrdiff_t(position));
 }
 
+const construct_method& method_of(const object* obj) {
+    return *obj->construction->methods[std::size_t(obj->method)];
+}
+
 bool is_a_transformation(const construct_class* c) {
     return c == &classe_translation || c == &classe_symetrique || c == &classe_symetriquedr ||
            c == &classe_rotation || c == &classe_dilatation;

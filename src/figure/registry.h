@@ -33,6 +33,9 @@ void supprime_construction(const construct_class* construction);
 void ajoute_methode(construct_class* construction, std::shared_ptr<construct_method> method);
 void supprime_methode(construct_class* construction, std::size_t position);
 
+// How an object was built.
+const construct_method& method_of(const object* obj);
+
 bool is_a_transformation(const construct_class* construction);
 
 // The colour of each byte of an icon; 254 is the triangle on a button with a list.

@@ -30,6 +30,9 @@ void _undo_dirty(tirva_win_info* figure);
 std::unique_ptr<tirva_win_info> init_Tobjet();
 // The two hidden objects of a new figure: origin and axes. False when one can't be built.
 bool construct_axe_invisible();
+inline bool is_built_in(const object* obj) {  // one of the two
+    return obj->index <= 2;
+}
 // Deletes all objects of a figure, the current one when null.
 void nettoie_val_tobjet(tirva_win_info* figure = nullptr);
 // Deletes all objects of the current figure's undo copy.

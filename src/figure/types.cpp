@@ -8,6 +8,7 @@
 #include "figure/codes.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/store.h"
 #include "interaction/springs.h"
 #include "kinds/angles.h"
 #include "kinds/axes.h"
@@ -111,7 +112,7 @@ void DrawTMObjet(DisplayDevice* device, object* obj) {
     bool grid = obj->type->number == TYPE_GRID;
     if (!obj->settings.visible && (show_hide_tool || !grid)) {
         // The two first objects are the figure's own and never show.
-        if (!show_hide_tool || obj->index <= 2) return;
+        if (!show_hide_tool || is_built_in(obj)) return;
         draw_hidden(device, obj);
     } else {
         if (!raster.marching_ants) raster.pix_dep = 0;

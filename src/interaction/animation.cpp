@@ -30,10 +30,6 @@ constexpr int FEWEST_STEPS = 50;
 constexpr int PULL_OF_ONE_STEP = 10000;  // the longer a spring, the fewer steps in a cycle
 constexpr int PACE = 33;                 // ms
 
-const construct_method& method_of(const object* obj) {
-    return *obj->construction->methods[std::size_t(obj->method)];
-}
-
 RPoint pull(TMPOINT start, TMPOINT end) {
     const RPoint pulled = at(start) - at(end);
     return norm1(pulled) > SHORTEST_PULL ? pulled : RPoint{};

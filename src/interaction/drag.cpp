@@ -170,7 +170,7 @@ bool incremente_value_for_move(const tir_EventRecord& event) {
 signed char move(object* obj, tir_EventRecord& event) {
     if (drag.move_a_label) return move_label(1, obj, event);
     if (drag.move_a_smartline_end) return move_smartline_end(1, obj, event);
-    auto mover = obj->construction->methods[std::size_t(obj->method)]->drag;
+    auto mover = method_of(obj).drag;
     return mover ? mover(1, obj, event) : 0;
 }
 

@@ -1,5 +1,6 @@
 #include "interaction/loops.h"
 
+#include "base/lists.h"
 #include "base/screen.h"
 #include "commands/choice.h"
 #include "commands/codes.h"
@@ -139,8 +140,7 @@ void take_text(object* obj, tir_EventRecord& event) {
     }
     const construct_class* measures[] = {&classe_length, &classe_aire, &classe_pente,
                                          &classe_angleMes, &classe_equation};
-    if (std::ranges::find(measures, build.default_const) != std::end(measures))
-        save_file_step_session(build.info, STEP_MEASURE);
+    if (contains(measures, build.default_const)) save_file_step_session(build.info, STEP_MEASURE);
 }
 
 // The tool made an object without asking for more: a parent on the fly, or the whole result.
@@ -255,7 +255,8 @@ void change(const dyn_array_object& objects, int session_step) {
 dyn_array_object pinned_or_hidden(bool pinned) {
     dyn_array_object found;
     for (object* o = build.info->first; o; o = o->next)
-        if (o->index > 2 && o->final_number && (pinned ? o->settings.sticky : !o->settings.visible))
+        if (!is_built_in(o) && o->final_number &&
+            (pinned ? o->settings.sticky : !o->settings.visible))
             found.push_back({o, 0});
     return found;
 }

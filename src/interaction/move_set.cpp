@@ -1,4 +1,5 @@
 // Which objects move with the one that is grabbed, and what they turn about.
+#include "base/lists.h"
 #include "commands/codes.h"
 #include "commands/state.h"
 #include "figure/codes.h"
@@ -29,21 +30,14 @@ bool moves(const object* obj) {
 bool is_fixed(const object* obj) {
     return !obj->parents.empty() || obj->settings.sticky;
 }
-bool contains(const object_list& list, const object* obj) {
-    return std::find(list.begin(), list.end(), obj) != list.end();
-}
 bool is_class(const object* obj, std::initializer_list<const construct_class*> classes) {
-    return std::find(classes.begin(), classes.end(), obj->construction) != classes.end();
-}
-void submit(object* obj) {
-    obj->flags |= FLAG_MOVING;
-    ajoute_obj_liste_deplace(obj);
+    return contains(classes, obj->construction);
 }
 
 // The object agrees to move and marks what it moves itself.
 bool accepts(object* obj, tir_EventRecord& event) {
     if (!obj || obj->settings.sticky) return false;
-    auto mover = obj->construction->methods[std::size_t(obj->method)]->drag;
+    auto mover = method_of(obj).drag;
     return mover && mover(0, obj, event);
 }
 
@@ -253,6 +247,12 @@ object* carrier_of_polyreg(object* obj) {
 
 void ajoute_obj_liste_deplace(object* obj) {
     if (!drag.liste_deplace) drag.liste_deplace = obj;
+}
+
+bool submit(object* obj) {
+    obj->flags |= FLAG_MOVING;
+    ajoute_obj_liste_deplace(obj);
+    return true;
 }
 
 bool center_is_select() {

@@ -28,14 +28,6 @@
 namespace tirva {
 namespace {
 
-constexpr signed char NOTHING_MORE = 0, MOVED = 1, NOT_NOW = 2;
-
-bool submit(object* obj) {
-    obj->flags |= FLAG_MOVING;
-    ajoute_obj_liste_deplace(obj);
-    return true;
-}
-
 bool is_free(const object* obj) {
     return obj->parents.empty() && !obj->settings.sticky;
 }
@@ -184,7 +176,7 @@ signed char move_object_standard(object* obj, tir_EventRecord& event, bool throu
     if (event.what != EV_MOVE) return NOTHING_MORE;
     const animation& a = drag.animate_charact;
     if (is_animation_tool()) {
-        if (auto animate = obj->construction->methods[std::size_t(obj->method)]->animate) {
+        if (auto animate = method_of(obj).animate) {
             animate(obj, a.nb_steps, a.step);
             return MOVED;
         }
@@ -200,7 +192,7 @@ signed char move_object_standard(object* obj, tir_EventRecord& event, bool throu
 signed char move_point(signed char mode, object*& obj, tir_EventRecord& event) {
     if (mode) return move_object_standard(obj, event, false);
     if (event.what != EV_PRESS || obj->settings.sticky) return 0;
-    const bool runs = obj->construction->methods[std::size_t(obj->method)]->animate;
+    const bool runs = method_of(obj).animate;
     if (tool.current_pointeur != POINTER_TRANSLATE && !runs && !center_is_select()) return 0;
     return submit(obj);
 }

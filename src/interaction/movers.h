@@ -1,12 +1,15 @@
 // How each kind of object follows the pointer, a key or a spring.
 //
-// mode 0: whether the object would move. It marks all that it moves itself with FLAG_MOVING and
-// hands it to ajoute_obj_liste_deplace. mode 1: one step; 0 nothing more to do, 1 moved, 2 not now.
+// mode 0: whether the object would move; it submits all that it moves itself. mode 1: one step.
 #pragma once
 #include "figure/fwd.h"
 #include "interaction/event.h"
 
 namespace tirva {
+
+inline constexpr signed char NOTHING_MORE = 0, MOVED = 1, NOT_NOW = 2;  // answers to a step
+
+bool submit(object* obj);  // marks it as moving; always true
 
 signed char move_point(signed char mode, object*& obj, tir_EventRecord& event);
 signed char move_point_report(signed char mode, object*& obj, tir_EventRecord& event);

@@ -42,8 +42,7 @@ void set_decimals(object* obj, int count) {
 bool is_typed(const object* obj) {
     const object* point = is_coordinate(obj) && !obj->parents.empty() ? obj->parents[0] : nullptr;
     return obj->construction == &classe_nombre ||
-           (point && !point->settings.sticky &&
-            point->construction->methods[std::size_t(point->method)]->drag);
+           (point && !point->settings.sticky && method_of(point).drag);
 }
 
 // A number as it is typed: sign, digits and decimal separator, without unit and thousands. One

@@ -8,6 +8,7 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/store.h"
 #include "interaction/codes.h"
 #include "interaction/drag.h"
 #include "interaction/state.h"
@@ -42,7 +43,7 @@ void end_band() {
 
 void select_base_points() {
     for (object* o = build.info->first; o; o = o->next)
-        if (o->index > 2 && o->type->number == TYPE_POINT &&
+        if (!is_built_in(o) && o->type->number == TYPE_POINT &&
             (o->parents.empty() || o->construction == &classe_ptsur))
             select_object(o, PART_WHOLE, true);
 }
@@ -113,7 +114,8 @@ void select_inside(const TMRECT& area) {
         const bool shown = o->settings.visible && o->final_number &&
                            !(o->flags & (FLAG_INFINITY | FLAG_UNDEFINED));
         const bool offered = o->type->number != TYPE_TABLE || tool.current_tool != TOOL_MACRO;
-        if (o->index > 2 && shown && offered && holds(area, o)) select_object(o, PART_WHOLE, true);
+        if (!is_built_in(o) && shown && offered && holds(area, o))
+            select_object(o, PART_WHOLE, true);
     }
 }
 

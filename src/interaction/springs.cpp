@@ -32,7 +32,7 @@ void dess_sinusoide(DisplayDevice* device, double x1, double y1, double x2, doub
     constexpr int peaks = 20;  // ten waves, three pixels to each side
     const RPoint from{x1, y1}, d = RPoint{x2, y2} - from;
     if (is_null(d)) return;
-    const RPoint aside = 3 / norm(d) * RPoint{-d.y, d.x};
+    const RPoint aside = 3 / norm(d) * perpendicular(d);
     RPoint last = from;
     for (int i = 0; i <= peaks; ++i) {
         const RPoint next =

@@ -25,7 +25,6 @@
 namespace tirva {
 namespace {
 
-constexpr signed char NOTHING_MORE = 0, MOVED = 1, NOT_NOW = 2;
 constexpr int SMALLEST_TEXT = 5, NARROWEST_COLUMN = 20;  // pixels
 
 // Name labels, properties and tables lie where their record says, others where their value does.
@@ -129,8 +128,7 @@ bool agrees_to_move(object* obj, tir_EventRecord& event) {
 signed char move_text(signed char mode, object*& obj, tir_EventRecord& event) {
     if (mode == 0) {
         if (!agrees_to_move(obj, event)) return 0;
-        obj->flags |= FLAG_MOVING;
-        ajoute_obj_liste_deplace(obj);
+        submit(obj);
         // A coordinate that is typed moves its point, and keeps the digits as they are typed.
         if (event.what == EV_KEY && obj->construction == &classe_equation && obj->method == 0) {
             obj->parents[0]->flags |= FLAG_MOVING;

@@ -82,7 +82,7 @@ void pt_on_rays(const valeur* c, valeur* point, point_param& param, bool find) {
     // Files hold the direction of a point at infinity as its place.
     if (find && reading.en_lecture && nearest > 1e-3) param.t = 0.5;
     if (param.t != 0 && param.t != 1) {
-        put(*point, {-c[3].v, c[3].h});
+        put(*point, perpendicular(at(c[3])));
         point->infini_inexist_indetermine = VAL_DIRECTION;
         return;
     }
@@ -193,7 +193,7 @@ int dist_cercle(object* circle, TMPOINT where) {
     const valeur &centre = value_of(circle), &point = value_of(circle, 1);
     if (is_direction(centre)) {
         valeur direction;
-        put(direction, {-centre.v, centre.h});
+        put(direction, perpendicular(at(centre)));
         return dist_pt_vect(point, direction, where);
     }
     return std::abs(norm(at(where) - at(centre)) - point.info.rayon) < defaults.TOLERANCE;

@@ -126,7 +126,7 @@ void const_arc(object* obj) {
     if (at_infinity > 1) {
         if (at_infinity == 3 || is_direction(c[1]) || det_norm(c[0], c[2]) >= EPSILON)
             return set_undefined(obj);
-        flat_arc(c[3], {-a.y, a.x});
+        flat_arc(c[3], perpendicular(a));
     } else if (at_infinity == 1) {
         RPoint along = at(c[(which + 1) % 3]) - at(c[(which + 2) % 3]);
         if (is_null(along)) return set_undefined(obj);
@@ -135,11 +135,11 @@ void const_arc(object* obj) {
         if (is_null(u) || is_null(w) || is_null(w - u)) return set_undefined(obj);
         const double d = 2 * det(u, w);
         if (std::abs(d) > EPSILON * norm1(u) * norm1(w)) {
-            RPoint centre = (scal(u, u) * RPoint{w.y, -w.x} + scal(w, w) * RPoint{-u.y, u.x}) / d;
+            RPoint centre = (scal(u, u) * -perpendicular(w) + scal(w, w) * perpendicular(u)) / d;
             put(c[3], a + centre);
             c[3].info.rayon = norm(centre);
         } else {
-            flat_arc(c[3], {-w.y, w.x});
+            flat_arc(c[3], perpendicular(w));
         }
     }
 }

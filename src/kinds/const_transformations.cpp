@@ -188,7 +188,7 @@ void const_bis1(object* obj) {
     const double ratio = norm(u) / norm(w);
     const RPoint sum = ratio < 1 ? ratio * w + u : u / ratio + w;
     put(point, at(b));
-    put_direction_of_line(obj, is_null(sum) ? RPoint{-u.y, u.x} : sum);
+    put_direction_of_line(obj, is_null(sum) ? perpendicular(u) : sum);
 }
 
 void const_symdr(object* obj) {
@@ -305,7 +305,7 @@ void const_inverse(object* obj) {
         put_direction(obj, out, is_direction(p) ? at(p) : d);
     } else if (is_direction(centre)) {  // a flat arc: its circle is a line
         put(out,
-            reflected(at(p), is_direction(p), {at(value_of(curve, 1)), {-centre.v, centre.h}}));
+            reflected(at(p), is_direction(p), {at(value_of(curve, 1)), perpendicular(at(centre))}));
         if (is_direction(p)) put_infinity(obj, out);
     } else if (is_direction(p)) {
         put(out, at(centre));

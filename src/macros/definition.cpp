@@ -1,5 +1,6 @@
 #include "macros/definition.h"
 
+#include "base/lists.h"
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
@@ -35,9 +36,6 @@ namespace {
 
 using objects = std::vector<object*>;
 
-bool contains(const objects& list, const object* obj) {
-    return std::find(list.begin(), list.end(), obj) != list.end();
-}
 bool carries(const object* obj, std::uint32_t mark) {
     return obj->display_flags & mark;
 }
@@ -402,8 +400,7 @@ bool is_a_macro(const construct_class* construction) {
 }
 
 bool is_predef_macro(const construct_class* construction) {
-    return std::find(std::begin(predefmacro), std::end(predefmacro), construction) !=
-           std::end(predefmacro);
+    return contains(predefmacro, construction);
 }
 
 void AddPreDefMacro(int n, bool add_to_menu) {

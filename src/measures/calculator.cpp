@@ -1,5 +1,6 @@
 #include "measures/calculator.h"
 
+#include "base/lists.h"
 #include "base/strings.h"
 #include "commands/choice.h"
 #include "commands/menus.h"
@@ -120,13 +121,11 @@ bool evaluate_shown() {
 bool needs(const dyn_array_object& numbers, object* obj) {
     std::vector<const object*> dependent{obj};
     for (const object* o = obj->next; o; o = o->next)
-        if (std::ranges::any_of(o->parents, [&](const object* parent) {
-                return std::ranges::find(dependent, parent) != dependent.end();
-            }))
+        if (std::ranges::any_of(o->parents,
+                                [&](const object* parent) { return contains(dependent, parent); }))
             dependent.push_back(o);
-    return std::ranges::any_of(numbers, [&](const picked& p) {
-        return std::ranges::find(dependent, p.obj) != dependent.end();
-    });
+    return std::ranges::any_of(numbers,
+                               [&](const picked& p) { return contains(dependent, p.obj); });
 }
 
 void change_calculation() {

@@ -1,5 +1,6 @@
 #include "measures/properties.h"
 
+#include "base/lists.h"
 #include "conics/conics.h"
 #include "figure/registry.h"
 #include "kinds/circles.h"
@@ -81,14 +82,14 @@ bool made_of(const object* point, const object* curve) {
     const bool crossing = point->construction == &classe_ptint;
     if (point->parents.empty() || !(crossing || point->construction == &classe_ptsur)) return false;
     const object* carrier = point->parents[0];
-    return crossing ? std::ranges::count(carrier->parents, curve) : carrier == curve;
+    return crossing ? contains(carrier->parents, curve) : carrier == curve;
 }
 
 bool belongs(const object* property) {
     object *point = property->parents[0], *carrier = property->parents[1];
     const valeur& p = value_of(point);
     const auto& through = carrier->parents;
-    const bool built_on = std::ranges::find(through, point) != through.end();
+    const bool built_on = contains(through, point);
     const int type = carrier->type->number;
     if (type >= TYPE_CIRCLE && made_of(point, carrier)) return true;
     switch (type) {

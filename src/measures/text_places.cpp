@@ -68,7 +68,7 @@ RPoint nearest_place(const object* obj, int axis, RPoint from) {
             if (!is_direction(first))
                 return is_null(d) ? at(value_of(obj, 1))
                                   : through + value_of(obj, 1).info.rayon / norm(d) * d;
-            direction = {-first.v, first.h};
+            direction = perpendicular(at(first));
             through = at(value_of(obj, 1));
             break;
         }

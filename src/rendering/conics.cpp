@@ -35,7 +35,7 @@ double equation(double x, double y) {
 }
 RPoint travel(double x, double y) {
     RPoint g{conique.A * x + conique.B * y + conique.D, conique.B * x + conique.C * y + conique.E};
-    return conique.tourne_a_gauche ? RPoint{-g.y, g.x} : RPoint{g.y, -g.x};
+    return conique.tourne_a_gauche ? perpendicular(g) : -perpendicular(g);
 }
 
 // Writes what a square brush covers now and didn't before its last move.

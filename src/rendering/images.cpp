@@ -1,6 +1,7 @@
 #include "rendering/images.h"
 
 #include "base/files.h"
+#include "base/lists.h"
 #include "base/memory.h"
 #include "base/numbers.h"
 #include "base/vectors.h"
@@ -76,7 +77,7 @@ bool RecordBitmapToFile(const TMUniversalBitmap& image, const std::string& path)
 }
 
 bool TI_screens(std::string_view name) {
-    return std::ranges::find(screens, name) != std::end(screens);
+    return contains(screens, name);
 }
 
 std::shared_ptr<TMUniversalBitmap> load_TI_bitmap_by_name(std::string_view name) {

@@ -1,5 +1,6 @@
 #include "texts/naming.h"
 
+#include "base/lists.h"
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/utf8.h"
@@ -37,7 +38,7 @@ constexpr std::size_t LONGEST_NAME = 500;  // bytes
 
 using class_list = std::initializer_list<const construct_class*>;
 bool is_one_of(const object* obj, class_list classes) {
-    return obj && std::find(classes.begin(), classes.end(), obj->construction) != classes.end();
+    return obj && contains(classes, obj->construction);
 }
 object* active_text() {
     return build.info ? build.info->active_text : nullptr;
@@ -140,7 +141,7 @@ bool text_can_be_changed(const object* obj) {
     if (!obj || obj != active_text()) return false;
     const class_list editing = {&classe_label, &classe_text, &classe_tabulate, &classe_formule,
                                 &classe_nombre};
-    return std::find(editing.begin(), editing.end(), build.default_const) != editing.end();
+    return contains(editing, build.default_const);
 }
 
 bool is_included_object(const object* obj) {

@@ -1,5 +1,6 @@
 #include "texts/records.h"
 
+#include "base/lists.h"
 #include "base/utf8.h"
 #include "figure/codes.h"
 #include "figure/object.h"
@@ -48,8 +49,7 @@ bool shows(const object* text, const object* obj) {
     for (std::size_t i = 0; i < seen.size(); ++i)
         for (const insert_object& included : seen[i]->included) {
             if (included.object == obj) return true;
-            if (std::find(seen.begin(), seen.end(), included.object) == seen.end())
-                seen.push_back(included.object);
+            if (!contains(seen, included.object)) seen.push_back(included.object);
         }
     return false;
 }

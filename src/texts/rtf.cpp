@@ -1,5 +1,6 @@
 #include "texts/rtf.h"
 
+#include "base/lists.h"
 #include "base/palette.h"
 #include "base/utf8.h"
 #include "files/locale.h"
@@ -152,8 +153,7 @@ private:
             now.kind = FONT_TABLE;
         else if (word == "colortbl")
             now.kind = COLOR_TABLE;
-        else if (std::find(std::begin(skipped_groups), std::end(skipped_groups), word) !=
-                 std::end(skipped_groups))
+        else if (contains(skipped_groups, word))
             now.kind = SKIP;
         else if (now.kind == TEXT)
             text_word(now, word, value, has_value);

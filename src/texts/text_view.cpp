@@ -1,5 +1,6 @@
 #include "texts/text_view.h"
 
+#include "base/lists.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/object.h"
@@ -155,7 +156,7 @@ void refresh(object* obj, std::vector<const object*>& seen) {
     TErec* te = obj ? obj->text() : nullptr;
     if (!te) return;
     if (!obj->included.empty()) {
-        if (std::find(seen.begin(), seen.end(), obj) != seen.end()) return;
+        if (contains(seen, obj)) return;
         seen.push_back(obj);
         for (const insert_object& included : obj->included) refresh(included.object, seen);
     }

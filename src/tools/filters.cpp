@@ -1,5 +1,6 @@
 #include "tools/filters.h"
 
+#include "base/lists.h"
 #include "commands/codes.h"
 #include "commands/context_menu.h"
 #include "commands/state.h"
@@ -219,7 +220,7 @@ bool is_shown(const object* obj) {
 // again only.
 int select_switchable(object* obj, TMPOINT where, bool on) {
     if (obj->flags & (FLAG_UNDEFINED | FLAG_INFINITY) || obj->display_flags & DISPLAY_IN_TEXT ||
-        obj->index <= 2 || !obj->final_number)
+        is_built_in(obj) || !obj->final_number)
         return 0;
     if (sys->modifierKeyDown(MOD_OPTION) && on == sys->modifierKeyDown(MOD_SHIFT)) return 0;
     if (!hit_test(obj, where)) return 0;
@@ -299,7 +300,7 @@ bool is_tied_to(const object* point, const object* circle) {
     if (point->parents.empty()) return false;
     if (point->construction == &classe_ptint) {
         const auto& curves = point->parents[0]->parents;
-        return std::find(curves.begin(), curves.end(), circle) != curves.end();
+        return contains(curves, circle);
     }
     return own_circle(point) == circle;
 }
@@ -376,8 +377,7 @@ int select_object_text(object* obj, TMPOINT where) {
     object* edited = build.info ? build.info->active_text : nullptr;
     if (is_type(obj, TYPE_NUMBER) && edited && edited->text() &&
         edited->text()->flags & TE_KEEP_FRAME) {
-        if (!search_insert_obj(0, obj, edited->included) &&
-            std::find(edited->parents.begin(), edited->parents.end(), obj) == edited->parents.end())
+        if (!search_insert_obj(0, obj, edited->included) && !contains(edited->parents, obj))
             return 0;
     } else if (!obj->text()) {
         return 0;
@@ -390,8 +390,7 @@ int select_object_calculate(object* obj, TMPOINT where) {
     obj = included_object_selected(obj, hit.which_part);
     if (!is_type(obj, TYPE_NUMBER)) return 0;
     return !calc.change_calcul ||
-           (obj != calc.change_calcul && std::find(obj->parents.begin(), obj->parents.end(),
-                                                   calc.change_calcul) == obj->parents.end());
+           (obj != calc.change_calcul && !contains(obj->parents, calc.change_calcul));
 }
 
 int select_object_calculate_2(object* obj, TMPOINT where) {
@@ -403,7 +402,7 @@ int select_object_calculate_2(object* obj, TMPOINT where) {
 }
 
 int select_object_redef(object* obj, TMPOINT where) {
-    if ((obj->index < 3 && !choice.object_to_redefine) ||
+    if ((is_built_in(obj) && !choice.object_to_redefine) ||
         obj->construction == &classe_point_polyreg || is_type(obj, TYPE_INTERSECTION))
         return 0;
     return select_object_classe(obj, where);

@@ -1,5 +1,6 @@
 #include "tools/included_numbers.h"
 
+#include "base/lists.h"
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
@@ -195,8 +196,8 @@ void initial_state(object* obj) {
 object* attache_text(object* measure) {
     if (!(measure->display_flags & DISPLAY_HAS_TEXT)) return measure;
     for (object* text = build.info->first; text; text = text->next)
-        if (is_type(text, TYPE_TEXT) && (search_insert_obj(0, measure, text->included) ||
-                                         std::ranges::count(text->parents, measure)))
+        if (is_type(text, TYPE_TEXT) &&
+            (search_insert_obj(0, measure, text->included) || contains(text->parents, measure)))
             return text;
     return measure;
 }
@@ -253,7 +254,7 @@ void remove_selected_number(object* text, bool backspace) {
 
 bool ajoute_object_to_bouton(object* obj, object* button) {
     auto& objects = button->button_objects;
-    const bool known = std::ranges::count(objects, obj);
+    const bool known = contains(objects, obj);
     if (known)
         enleve_object_to_button(obj, button);
     else

@@ -1,5 +1,6 @@
 #include "tools/redefinition.h"
 
+#include "base/lists.h"
 #include "base/strings.h"
 #include "commands/enabling.h"
 #include "figure/codes.h"
@@ -77,7 +78,7 @@ std::vector<affected_macro> macros_given(const object* obj) {
     std::vector<affected_macro> found;
     for (object* o = build.info->first; o; o = o->next)
         if (const auto& a = o->macro_application;
-            a && std::ranges::count(a->initial_objects, obj) &&
+            a && contains(a->initial_objects, obj) &&
             std::ranges::find(found, a, &affected_macro::application) == found.end())
             found.push_back({a, places_given(*a)});
     return found;
@@ -232,7 +233,7 @@ bool is_parent_of_same_object(const object* a, const object* b) {
 // A free point that defined the old object alone becomes the point in the same place of the new
 // one.
 void merge_point(object* point, object* replacement, std::size_t place) {
-    if (!is_in_figure(point) || point->construction != &classe_point || point->index <= 2 ||
+    if (!is_in_figure(point) || point->construction != &classe_point || is_built_in(point) ||
         is_parent_of(replacement, point) || has_child(point))
         return;
     object* heir = replacement->parents[place % replacement->parents.size()];
@@ -330,7 +331,7 @@ void reconst_liste_lieux() {
 }
 
 bool is_parent_of(const object* obj, const object* parent) {
-    return std::ranges::count(obj->parents, parent) > 0;
+    return contains(obj->parents, parent);
 }
 
 }  // namespace tirva

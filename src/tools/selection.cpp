@@ -8,6 +8,7 @@
 #include "figure/codes.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/store.h"
 #include "figure/types.h"
 #include "interaction/state.h"
 #include "kinds/geometry.h"
@@ -203,7 +204,7 @@ void select_all_object() {
     if (!build.info) return;
     deselect_object();
     for (object* obj = build.info->first; obj; obj = obj->next)
-        if (obj->index > 2) build.info->selection->push_back({obj, PART_WHOLE});
+        if (!is_built_in(obj)) build.info->selection->push_back({obj, PART_WHOLE});
     pointer.tps_select = sys->getTickCount();
     app->descriptionChanged();
 }

@@ -1,3 +1,4 @@
+#include "base/lists.h"
 #include "tools/handlers.h"
 
 #include "base/numbers.h"
@@ -177,8 +178,7 @@ signed char select_polyreg(short* method, object** made) {
 signed char select_locus(short* method, object** made) {
     if (!default_select(method, made)) return 0;
     auto runs = [](const object* point) {
-        return type_of({const_cast<object*>(point)}) == TYPE_POINT &&
-               point->construction->methods[std::size_t(point->method)]->animate;
+        return type_of({const_cast<object*>(point)}) == TYPE_POINT && method_of(point).animate;
     };
     object *first = constituents()[0].obj, *second = constituents()[1].obj;
     if ((runs(second) && const_liste_obj_lieu(second, first)) ||
@@ -306,8 +306,7 @@ private:
         dyn_array_object parents{{point}};
         parents.insert(parents.end(), others.begin(), others.end());
         object* image = make(method, std::move(parents));
-        if (image && !point->settings.visible &&
-            (created || std::ranges::count(hidden_before, image)))
+        if (image && !point->settings.visible && (created || contains(hidden_before, image)))
             image->settings.visible = 0;
         return image;
     }
