@@ -144,6 +144,20 @@ bool bent_over(object* set) {
     return before.kept && before.t != now;
 }
 
+// The crossings of two circles are counted across the line of their centres. A centre that passes
+// through infinity, while its circle is nearly straight, comes back from the other side.
+bool came_round(object* set) {
+    constexpr double FAR_OFF = 1000;
+    const object *a = set->parents[0], *b = set->parents[1];
+    if (a->type->number != TYPE_CIRCLE || curves.lieu_en_cours ||
+        (a->flags | b->flags) & (FLAG_UNDEFINED | FLAG_INFINITY))
+        return false;  // a locus isn't sampled in order
+    const RPoint now = at(value_of(b)) - at(value_of(a));
+    const point_param former = std::exchange(set->param, {.kept = true, .t = now.x, .u = now.y});
+    const RPoint before{former.t, former.u};
+    return former.kept && scal(before, now) < 0 && std::min(norm(before), norm(now)) > FAR_OFF;
+}
+
 auto entry_of(object* set, const object* point) {
     return std::find_if(set->inter_points.begin(), set->inter_points.end(), [&](auto& entry) {
         return entry.point == point && entry.number != INTER_COMMON;
@@ -247,7 +261,8 @@ void const_intersection(object* set) {
         !reading.en_lecture && !set->macro_application && !(on_locus && curves.lieu_en_cours);
     std::vector<numbered_crossing> now;
     if (type >= TYPE_CONIC) now = crossings_of(set);
-    if (type == TYPE_ARC && bent_over(set) && renumbers)
+    const bool swapped = type == TYPE_ARC ? bent_over(set) : type == TYPE_CIRCLE && came_round(set);
+    if (swapped && renumbers)
         for (inter_point& entry : set->inter_points)
             if (entry.number != INTER_COMMON) entry.number ^= 0x10000;
     for (inter_point& entry : set->inter_points) {

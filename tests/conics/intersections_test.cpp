@@ -69,6 +69,20 @@ TEST_F(Intersections, TheOtherCrossingIsGoneBeyondTheArc) {
     EXPECT_NEAR(seen, 106, 3);
 }
 
+// A circle through three points is straightened and bent to the other side: its centre jumps.
+TEST_F(Intersections, StayOnACircleWhoseCentrePassesThroughInfinity) {
+    object* centre = point(-5000, 100);
+    object* bent = make(classe_cercle, {centre, point(100, 100)}, 1);
+    object* fixed = circle(120, 100, 50);
+    object *first = crossing(fixed, bent, 0), *second = crossing(fixed, bent, 0x10000);
+    const RPoint before = place(first);
+    move(centre, 5000, 100);
+    EXPECT_LT(norm(place(first) - before), 1);
+    EXPECT_GT(norm(place(second) - before), 50);
+    // Reopened it is the same crossing.
+    EXPECT_EQ(place(crossing(fixed, bent, first->math_info.word)).y, place(first).y);
+}
+
 // Rounding would leave two points on a tangent, some way from where it touches.
 TEST_F(Intersections, TangentsTouchOnce) {
     object* circle = this->circle(100, 50, 70);
