@@ -167,9 +167,10 @@ void FigureView::refresh() {
     }
 }
 
+// The pictures follow when they are needed: a window takes several sizes before it is seen.
 void FigureView::resizeEvent(QResizeEvent*) {
-    if (ViewLock lock(this); lock && scrollRemoteView)
-        scrollRemoteView->setScrollPos(pdd.portRect.left, pdd.portRect.top);
+    SetOriginDD(pdd.portRect.left, pdd.portRect.top);
+    stale = true;
 }
 
 void FigureView::paintEvent(QPaintEvent*) {
