@@ -1,9 +1,11 @@
 #include "commands/tool_icons.h"
 
 #include "base/palette.h"
+#include "base/vectors.h"
 #include "figure/registry.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <map>
@@ -151,10 +153,12 @@ constexpr pen pens[] = {{'g', 38, 1.8}, {'b', 30, 2.4}, {'r', 36, 2.4},
 
 using outline = std::vector<RPoint>;
 
-double distance_to(RPoint p, RPoint a, RPoint b) {
-    double dx = b.x - a.x, dy = b.y - a.y, l = dx * dx + dy * dy;
-    double t = l > 0 ? std::clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / l, 0.0, 1.0) : 0;
-    return std::hypot(p.x - a.x - t * dx, p.y - a.y - t * dy);
+// The square of the distance from a segment.
+double apart(RPoint p, RPoint a, RPoint b) {
+    const RPoint d = b - a, e = p - a;
+    const double l = scal(d, d), t = l > 0 ? std::clamp(scal(e, d) / l, 0.0, 1.0) : 0;
+    const RPoint rest = e - t * d;
+    return scal(rest, rest);
 }
 
 // One size of one icon: each shape covers part of a pixel; colours mix before the palette is looked
@@ -205,8 +209,8 @@ struct canvas {
         cover(pen, points, w / 2 + 1, [&](RPoint p) {
             double d = 1e9;
             for (std::size_t i = 1; i < points.size(); i++)
-                d = std::min(d, distance_to(p, points[i - 1], points[i]));
-            return w / 2 - d + 0.5;
+                d = std::min(d, apart(p, points[i - 1], points[i]));
+            return w / 2 - std::sqrt(d) + 0.5;
         });
     }
     void fill(const pen& pen, outline points) {
@@ -219,9 +223,9 @@ struct canvas {
                 if ((a.y > p.y) != (b.y > p.y) &&
                     p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x)
                     inside = !inside;
-                d = std::min(d, distance_to(p, a, b));
+                d = std::min(d, apart(p, a, b));
             }
-            return inside ? 0.5 + d : 0.5 - d;
+            return 0.5 + (inside ? std::sqrt(d) : -std::sqrt(d));
         });
     }
     void disc(const pen& pen, double x, double y, double r) {
@@ -322,12 +326,10 @@ std::vector<TMCOLOR> draw(std::string_view drawing, int size) {
 }
 
 unsigned char nearest_index(TMCOLOR color) {
-    auto nearer = [&](TMCOLOR a, TMCOLOR b) {
-        return distanceColor(a, color) < distanceColor(b, color);
-    };
-    const auto& table = ExtendedIconColor;
-    return static_cast<unsigned char>(std::min_element(table.begin(), table.end(), nearer) -
-                                      table.begin());
+    std::array<int, ExtendedIconColor.size()> distances;
+    std::ranges::transform(ExtendedIconColor, distances.begin(),
+                           [=](TMCOLOR entry) { return distanceColor(entry, color); });
+    return static_cast<unsigned char>(std::ranges::min_element(distances) - distances.begin());
 }
 
 void draw_indices(std::string_view drawing, int size, unsigned char* out) {
