@@ -264,10 +264,9 @@ void QtGrafPort::line(double x1, double y1, double x2, double y2) {
                              : QLineF(start, across, end, across));
 }
 
-const QPointF* QtGrafPort::at(std::span<const RPoint> points) {
+void QtGrafPort::place(std::span<const RPoint> points) {
     points_.clear();
     for (auto& p : points) points_.push_back(at(p));
-    return points_.data();
 }
 
 QRectF QtGrafPort::bounds() const {
@@ -276,30 +275,45 @@ QRectF QtGrafPort::bounds() const {
     return {QPointF(left.x(), top.y()), QPointF(right.x(), bottom.y())};
 }
 
+// The painter fills some rows at a time, and follows every edge that reaches them from its start:
+// cut into short pieces, a large star takes a sixth of the time.
+void QtGrafPort::cut_edges() {
+    const auto corners = points_;
+    points_.clear();
+    QPointF from = corners.back();
+    for (QPointF to : corners) {
+        const int pieces = int(std::clamp(std::abs(to.y() - from.y()) / 16, 1.0, 100.0));
+        for (int i = 1; i < pieces; ++i) points_.push_back(from + (to - from) * i / pieces);
+        points_.push_back(to);
+        from = to;
+    }
+}
+
 void QtGrafPort::polyline(std::span<const RPoint> points) {
     if (points.empty() || !stroke()) return;
-    at(points);
+    place(points);
     count_dashes(bounds());
     painter.drawPolyline(points_.data(), int(points_.size()));
 }
 
 void QtGrafPort::polygon(std::span<const RPoint> points) {
+    if (points.empty()) return;
     bool edge = stroke();
-    auto rule = now.fill_mode == 1 ? Qt::OddEvenFill : Qt::WindingFill;
-    auto* at_points = at(points);
+    place(points);
     if (!now.brush) {
         if (!edge) return;
-        if (!layers.mode_presentation)
-            points_.push_back(points_.front()), at_points = points_.data();
-        painter.drawPolyline(at_points, int(points_.size()));
+        if (!layers.mode_presentation) points_.push_back(points_.front());
+        painter.drawPolyline(points_.data(), int(points_.size()));
         return;
     }
-    if (now.rop == 9 && !edge) {
-        return multiply(bounds(),
-                        [&](QPainter& p) { p.drawPolygon(at_points, int(points.size()), rule); });
-    }
+    if (!edge) cut_edges();
+    auto fill_on = [&](QPainter& p) {
+        p.drawPolygon(points_.data(), int(points_.size()),
+                      now.fill_mode == 1 ? Qt::OddEvenFill : Qt::WindingFill);
+    };
+    if (now.rop == 9 && !edge) return multiply(bounds(), fill_on);
     fill();
-    painter.drawPolygon(at_points, int(points.size()), rule);
+    fill_on(painter);
 }
 
 void QtGrafPort::ellipse(double left, double top, double right, double bottom) {

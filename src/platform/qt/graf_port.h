@@ -82,8 +82,9 @@ private:
     double middle(double v) const { return (v + 0.5) * density; }
     double sharp(double v) const;
     QPointF at(RPoint p) const { return {middle(p.x), middle(p.y)}; }
-    const QPointF* at(std::span<const RPoint> points);
-    QRectF bounds() const;  // of the points just placed
+    void place(std::span<const RPoint> points);  // as points_
+    QRectF bounds() const;                       // of the points just placed
+    void cut_edges();                            // of their polygon
     bool stroke();
     void round_ends(QPointF from, QPointF to);
     void count_dashes(const QRectF& bounds);
