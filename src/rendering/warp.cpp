@@ -65,6 +65,14 @@ span span_of_row(const std::array<TMPOINT, 4>& corners, int y) {
     return found;
 }
 
+// (1 - cos(pi t)) / 2 for t from 0 to 1 in steps of 1/512: exact enough for a byte of colour, and
+// computing it takes longer than all else about a pixel.
+const auto cosine_weights = [] {
+    std::array<double, 513> weights;
+    for (int i = 0; i <= 512; ++i) weights[i] = (1 - std::cos(std::numbers::pi * i / 512)) / 2;
+    return weights;
+}();
+
 struct sampler {
     const pixel_rows& source;
 
@@ -87,8 +95,8 @@ struct sampler {
 
     void smooth(RPoint at, unsigned char* out) const {
         int x = int(at.x), y = int(at.y);
-        auto weight = [](double part) { return (1 - std::cos(std::numbers::pi * part)) / 2; };
-        double wx = weight(at.x - x), wy = weight(at.y - y);
+        double wx = cosine_weights[int(512 * (at.x - x) + 0.5)],
+               wy = cosine_weights[int(512 * (at.y - y) + 0.5)];
         auto mix = [&](double p00, double p10, double p01, double p11) {
             return ((1 - wx) * p00 + wx * p10) * (1 - wy) + ((1 - wx) * p01 + wx * p11) * wy;
         };
