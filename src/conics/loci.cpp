@@ -107,6 +107,14 @@ private:
                 std::abs(det(chord, m - a)) <= tolerance * size);
     }
 
+    // A curve as short as this covers both halves alike, unless it jumps from a to m. Or it passes
+    // through infinity there: then it comes back from the other side.
+    bool leaps(RPoint a, RPoint m, RPoint b) const {
+        const double one = norm(m - a), other = norm(b - m);
+        return one > 8 * other + tolerance ||
+               (one > other && beyond(a) && beyond(m) && scal(m - a, b - m) < 0);
+    }
+
     // Samples what lies between the last sample and b.
     void follow(const sample& b, int depth) {
         const sample a = samples.back();
@@ -120,10 +128,8 @@ private:
                 split |= depth < 14;  // the curve ends here
             } else if (!is_simple(a.at[i], m.at[i], b.at[i])) {
                 split |= depth < 8;
-                // A curve as short as this covers both halves alike, unless it jumps.
-                const double one = norm(m.at[i] - a.at[i]), other = norm(b.at[i] - m.at[i]);
-                if (one > 8 * other + tolerance) first &= ~bit;
-                if (other > 8 * one + tolerance) second &= ~bit;
+                if (leaps(a.at[i], m.at[i], b.at[i])) first &= ~bit;
+                if (leaps(b.at[i], m.at[i], a.at[i])) second &= ~bit;
             }
         }
         if (split && --budget > 0) {

@@ -105,22 +105,25 @@ TEST_F(Loci, EndWhereTheTracedPointLeavesItsPath) {
     EXPECT_TRUE(crossing->flags & FLAG_UNDEFINED);
 }
 
-// Where a turning line is parallel to a fixed one their crossing jumps from one side to the other.
+// Where a turning line is parallel to a fixed one their crossing jumps from one side to the other,
+// at a sample or between two.
 TEST_F(Loci, HaveNoChordAcrossAJump) {
     object* driving = on(circle(0, 0, 100), 100, 0, 3);
     object* turning = make(classe_droite, {point(0, 0), driving}, 1);
-    object* level = line(0, 50, 100, 50);
-    object* set = search_create_intersection(turning, level);
-    object* crossing = make(classe_ptint, {set});
-    accroit_nb_intersection(set, 0, {}, crossing);
-    compute();
-    int links = 0;
-    for (const locus_point& p : lieu_a_jour(locus({driving, turning, set, crossing})).points) {
-        if (!p.linked || std::abs(p.h) > 300) continue;
-        EXPECT_LT(std::abs((&p)[1].h - p.h), 100);
-        ++links;
+    for (double slope : {0., 0.05, 0.1, 0.2, 0.4, 0.7}) {
+        object* fixed = line(0, 50, 100, 50 + 100 * slope);
+        object* set = search_create_intersection(turning, fixed);
+        object* crossing = make(classe_ptint, {set});
+        accroit_nb_intersection(set, 0, {}, crossing);
+        compute();
+        int links = 0;
+        for_each_link(lieu_a_jour(locus({driving, turning, set, crossing})),
+                      [&](const locus_point& a, const locus_point& b) {
+                          EXPECT_TRUE(a.h * b.h >= 0 || std::abs(a.h - b.h) < 100) << slope;
+                          links += std::abs(a.h) < 300;
+                      });
+        EXPECT_GT(links, 20);
     }
-    EXPECT_GT(links, 20);
 }
 
 // A circle meets an ellipse in four points. They are counted in the direction of its first two
