@@ -18,6 +18,7 @@ namespace tirva {
 namespace {
 
 enum { SKIP, TEXT, FONT_TABLE, COLOR_TABLE };  // what the characters of a group are
+enum { GREEK = 161, CYRILLIC = 204 };          // character sets of fonts
 constexpr int FACE_RAISED = 0x1000, FACE_LOWERED = 0x2000;
 
 struct rtf_style {
@@ -82,6 +83,7 @@ private:
     std::string_view text;
     std::size_t at = 0;
     std::map<int, std::string> fonts;
+    std::map<int, int> scripts;  // of fonts
     std::vector<TMCOLOR> colors;
     int default_font = 0;
     std::vector<group> groups;
@@ -94,6 +96,12 @@ private:
     char32_t first_half = 0;
 
     char32_t coded(unsigned char byte) const {
+        const int script = !groups.empty() && scripts.contains(groups.back().style.font)
+                               ? scripts.at(groups.back().style.font)
+                               : 0;
+        // Windows keeps these letters in the order of their numbers.
+        if (script == GREEK && byte >= 0xB8 && byte != 0xBB && byte != 0xBD) return byte + 0x2D0;
+        if (script == CYRILLIC && byte >= 0xC0) return byte + 0x350;
         return mac                         ? mac_character(byte)
                : byte >= 128 && byte < 160 ? upper_characters[byte - 128]
                                            : byte;
@@ -159,6 +167,8 @@ private:
             text_word(now, word, value, has_value);
         else if (now.kind == FONT_TABLE && word == "f")
             font = value;
+        else if (now.kind == FONT_TABLE && word == "fcharset")
+            scripts[font] = value;
         else if (now.kind == FONT_TABLE && word == "u")
             numbered_character(static_cast<char16_t>(value));
         else if (now.kind == COLOR_TABLE)
