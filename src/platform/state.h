@@ -20,7 +20,7 @@ struct WindowsState {
 inline WindowsState windows;
 
 struct MouseState {
-    TMPOINT fig_mouse_pos, last_mouse_pos;     // last two places, window points
+    TMPOINT fig_mouse_pos{-1, -1}, last_mouse_pos;  // last two places, window points
     std::uint32_t mouse_toc = 0, mouse_tic = 0;  // and their times, ms
     bool mouse_is_down = false;
     TMPOINT last_mouse_down_pos;
