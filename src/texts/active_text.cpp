@@ -150,9 +150,14 @@ void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color) 
         }
     };
     regenrtfFromFileInfoStringTextIfNec(*te);
+    const double former_size = std::max(te->style.size, 1);
     change(te->style);
     for (text_run& run : te->source.runs) change(run.style);
-    if (kind == CHANGE_STYLE || kind == CHANGE_BIGGER || kind == CHANGE_SMALLER)
+    // The frame that the user gave a text grows with the letters, so that lines end where they did.
+    if (te->style_platform == FRAME_STAYS && te->flags & TE_EXPRESSION)
+        te->size = {to_pixel(te->size.width * te->style.size / former_size),
+                    to_pixel(te->size.height * te->style.size / former_size)};
+    else if (kind != CHANGE_COLOR)
         te->style_platform = FRAME_FITS;
     te->view = nullptr;
 }

@@ -101,6 +101,17 @@ TEST_F(TextView, KeepsTheStylesOfOtherWordsAroundAValue) {
     EXPECT_EQ(te.style.size, SMALLEST_TEXT);
 }
 
+TEST_F(TextView, TheFrameOfATextGrowsWithItsLetters) {
+    text.texts = {tenew(0, 0, 200, 100, "lines that end where they did")};
+    TErec& te = text.texts[0];
+    te.flags = TE_EXPRESSION;
+    te.style.size = 12;
+    update_position(&te, CHANGE_BIGGER, nullptr, 0);
+    FormatNameRect(&text);
+    EXPECT_EQ(te.size.width, 250);
+    EXPECT_EQ(te.size.height, 125);
+}
+
 TEST_F(TextView, RemovingAnObjectCountsTheMarksAnew) {
     text.included = {{.object = &numbers[0], .number = 3},
                      {.object = &numbers[1], .number = 1},
