@@ -210,7 +210,8 @@ void read_obj_attachedtext_info(text_cursor& in, record& r) {
     place = {};
     place.h = in.integer() * scale;
     place.v = in.integer() * scale;
-    place.info.rayon = in.real() * scale;
+    // Some programs write "NAN" where there is no value.
+    place.info.rayon = text_cursor{in.word(",\r\n")}.real() * scale;
     in.skip_blanks();
     r.placed = true;
     r.attached = read_word(in) == "A";

@@ -104,6 +104,11 @@ TEST_F(FigureFiles, RecordsOfOtherProgramsAreReadToTheirEnd) {
          "3\t4\r\n\r\nTP:  1,  3, "},
         // marks for the settings of the kind
         {"Pt, Val: 1 1\r\ndefault settings, ", "6: Pt, Val: 1 1\r\n\r\n"},
+        // no value
+        {std::string(
+             "Num, Val: 9 9 NAN, nA, nP, \r\nNbD:3, FD, cm, \r\n4.5\r\nTP:  1,  1, TS:  1,  1") +
+             style,
+         "\r\nNbD:3, FD, cm, \r\n4.5\r\n"},
         // single line ends in a text
         {std::string("Text, Val: 9 9 0, nA, nP, \r\n\"a\nb\"\r\nTP:  1,  1, TS:  1,  1") + style,
          "\"a\r\nb\"\r\n"},
