@@ -82,7 +82,7 @@ construct_class classe_Angle_oriente{.on_the_fly = true, .type = &point_type, .n
         {.construction = &classe_vecteur, .parents = {2, 1}, .nb_values = 2},
         {.construction = &classe_perpendiculaire, .parents = {2, 4}, .nb_values = 4},
         {.method = 1, .construction = &classe_cercle, .parents = {2, 1}, .nb_values = 2},
-        {.construction = &classe_ptint, .parents = {5, 6}, .nb_values = 1},
+        {.construction = &classe_ptint, .math_info = {.word = 0x10000}, .parents = {5, 6}, .nb_values = 1},
         {.method = 1, .construction = &classe_axe, .parents = {2, 1, 7}, .nb_values = 3},
         {.construction = &classe_equation, .math_info = vertical_coordinate(), .parents = {3, 8}, .nb_values = 3},
         {.construction = &classe_angleMes, .parents = {1, 2, 3}, .nb_values = 1},

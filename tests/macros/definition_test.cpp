@@ -101,6 +101,12 @@ TEST_F(Macros, AreKnownAgain) {
     lang.pt_decimal = '.';
 }
 
+TEST_F(Macros, AnOrientedAngleIsPositiveAnticlockwise) {
+    const object* text = apply(&classe_Angle_oriente, {point(10, 0), point(0, 0), point(5, -10)});
+    ASSERT_TRUE(text);
+    EXPECT_GT(text->included[0].obj->values[0].info.rayon, 0);
+}
+
 TEST_F(Macros, KeepTheirWordsInFiles) {
     init_operations();
     load_menu();
