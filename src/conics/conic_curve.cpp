@@ -290,10 +290,17 @@ bool cross_line(const conic_equation& conic, RPoint point, RPoint direction, val
     // a t^2 + 2 b t + c = 0 along the line
     const double a = conic.quadratic(direction), b = scal(conic.gradient(point), direction),
                  c = conic.value(point);
+    // A line that is part of the conic meets it nowhere in particular. Beside it the conic rises
+    // towards its other line.
+    constexpr double NOTHING = 1e-9;
+    const double size = std::abs(conic.A) + std::abs(conic.B) + std::abs(conic.C),
+                 along = norm(direction), rise = norm(conic.gradient(point));
+    if (std::abs(a) <= NOTHING * size * along * along && std::abs(b) <= NOTHING * rise * along &&
+        std::abs(c) * size <= NOTHING * rise * rise)
+        return false;
     const double margin = b * b - a * c;
     if (!(margin >= -1e-10 * (b * b + std::abs(a * c)))) return false;
     const double root = std::sqrt(std::max(0.0, margin)), sum = b > 0 ? -b - root : -b + root;
-    if (sum == 0 && c == 0 && a == 0) return false;  // the line is part of the conic
     const double one = sum == 0 && c == 0 ? 0 : sum / a, other = sum == 0 && c == 0 ? 0 : c / sum;
     out[0] = place_or_direction(point, b > 0 ? one : other, direction);
     out[1] = place_or_direction(point, b > 0 ? other : one, direction);

@@ -28,7 +28,10 @@ bool direction_of(const object* obj, int direction, valeur out[2]) {
     const int type = obj->type->number;
     out[0] = value_of(obj, has_sides(type) ? direction : 0);
     out[1] = value_of(obj, direction + 1);
-    if (!has_sides(type)) return true;
+    if (!has_sides(type)) {
+        if (is_at_infinity(obj)) out[0].infini_inexist_indetermine |= VAL_DIRECTION;
+        return true;
+    }
     if ((out[0].infini_inexist_indetermine | out[1].infini_inexist_indetermine) != 0) return false;
     put(out[1], at(out[0]) - at(out[1]));
     return true;

@@ -91,8 +91,18 @@ TEST_F(Intersections, TangentsTouchOnce) {
         EXPECT_EQ(place(crossing(line, circle, number)).x, 100);
 }
 
-// A point that drives others may go to infinity, and a circle with it.
-TEST_F(Intersections, ACircleAtInfinityIsMetThere) {
+// Rounding would place points anywhere on it.
+TEST_F(Intersections, ALineOfAConicMeetsItNowhere) {
+    const auto on_line = [](double t) { return RPoint{10.1 + 7.3 * t, 20.7 + 3.1 * t}; };
+    object* curve = conic({on_line(0), on_line(3.3), on_line(17.9), {300, 10}, {200, 330}});
+    object* line =
+        make(classe_droite,
+             {point(on_line(-5.1).x, on_line(-5.1).y), point(on_line(40.7).x, on_line(40.7).y)}, 1);
+    for (std::uint32_t number : {0, 0x10000}) EXPECT_FALSE(defined(crossing(line, curve, number)));
+}
+
+// A point that drives others may go to infinity, and a line or circle with it.
+TEST_F(Intersections, CurvesAtInfinityAreMetThere) {
     object *far = point(3, 4), *end = point(3, 4);
     for (object* p : {far, end}) {
         p->values[0].infini_inexist_indetermine = VAL_DIRECTION;
@@ -101,11 +111,13 @@ TEST_F(Intersections, ACircleAtInfinityIsMetThere) {
     object* line = make(classe_droite, {point(0, 0), point(10, 5)}, 1);
     object* circle = make(classe_cercle, {far, end}, 1);
     object* curve = conic({{160, 250}, {170, 200}, {200, 170}, {100, 130}, {130, 100}});
-    for (object* other : {line, curve})
-        for (std::uint32_t number : {0, 0x10000}) {
-            const object* p = crossing(other, circle, number);
-            EXPECT_TRUE(!defined(p) || p->flags & FLAG_INFINITY) << other->type->number;
-        }
+    object* halfway = make(classe_mediatrice, {point(0, 0), far});
+    for (object* at_infinity : {circle, halfway})
+        for (object* other : {line, curve})
+            for (std::uint32_t number : {0, 0x10000}) {
+                const object* p = crossing(other, at_infinity, number);
+                EXPECT_TRUE(!defined(p) || p->flags & FLAG_INFINITY) << other->type->number;
+            }
 }
 
 // The centre of an arc's circle jumps from one side to the other as the arc is bent over.
