@@ -104,7 +104,7 @@ TEST_F(Macros, AreKnownAgain) {
 TEST_F(Macros, AnOrientedAngleIsPositiveAnticlockwise) {
     const object* text = apply(&classe_Angle_oriente, {point(10, 0), point(0, 0), point(5, -10)});
     ASSERT_TRUE(text);
-    EXPECT_GT(text->included[0].obj->values[0].info.rayon, 0);
+    EXPECT_GT(text->included[0].object->values[0].info.rayon, 0);
 }
 
 TEST_F(Macros, KeepTheirWordsInFiles) {
