@@ -352,12 +352,16 @@ void apply(const record& r) {
         if (obj->values.size() > 1)
             obj->values[1].h = obj->values[0].h + 1;  // differs: it was put there
     }
+    // The text that a macro shows its number in may have been deleted since.
+    if (r.placed) obj->display_flags &= ~(DISPLAY_IN_TEXT | DISPLAY_HAS_TEXT);
     if (r.attached)
         obj->display_flags |= type_of(obj) == TYPE_TEXT ? DISPLAY_ATTACHED : DISPLAY_IN_TEXT;
     if (r.stuck) obj->display_flags |= DISPLAY_HAS_TEXT;
 
     obj->settings = r.settings.settings;
     replace_default_marks(obj->settings, type_of(obj));
+    obj->param_color.reset();  // a macro's result may have lost its own since
+    obj->param_fillcolor.reset();
     obj->math_info = r.info;
     if (r.construction == &classe_equation && !obj->parents.empty() &&
         type_of(obj->parents[0]) == TYPE_POINT && r.info.format())
@@ -465,7 +469,7 @@ bool read_obj_textrect(text_cursor& in, object* obj) {
     bool named = obj->text() && !obj->text()->text.empty() && !of_text_type(obj);
     TErec frame;
     if (!own_place && type != TYPE_TABLE && c != &classe_calculate_2 && !named) return false;
-    if (!read_text_pos(in, frame)) return false;
+    if (!in.begins("TP:") || !read_text_pos(in, frame)) return false;
     if (!obj->text()) return true;
     obj->text()->pos = frame.pos;
     obj->text()->size = frame.size;

@@ -308,7 +308,7 @@ void save_obj_attachedtextpos(object* obj, std::string& out) {
     // The last bits change with every computation: what is left of a difference that should be 0,
     // and which way a half is rounded.
     double rayon = 0;
-    if (!(value.infini_inexist_indetermine & VAL_DIRECTION) && std::abs(value.info.rayon) >= 1e-9)
+    if (!(value.infini_inexist_indetermine & VAL_DIRECTION) && std::abs(value.info.rayon) >= 1e-6)
         read_number(number_text(value.info.rayon, "%.12G"), rayon);
     out += number_as_text(rayon, " %G");
     bool attached = obj->display_flags & DISPLAY_IN_TEXT ||

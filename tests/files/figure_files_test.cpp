@@ -231,6 +231,35 @@ TEST_F(FigureFiles, MacroResultsAreBuiltAgain) {
     EXPECT_EQ(reopened(text), text);
 }
 
+TEST_F(FigureFiles, MacroResultsKeepAColourChosenLater) {
+    std::string text = heading;
+    text.insert(text.find("Window center"),
+                "Used macro\r\n\r\nTinted, no name\r\nMth: 0\r\nCN:2, ON:1, FN:1, PO:0\r\nCT:\r\n"
+                "point, CS 0, default settings, \r\nnumber, CS 0, default settings, \r\nConst:\r\n"
+                "Sym, Mth:0, 1, CN:2, VN:1, Const: 1 1, Param color:red:2\r\n\r\n"
+                "Figure description:\r\n\r\n");
+    reopened(text +
+             "6: Num, Val: 9 9 0, nA, nP, \r\nNbD:0, nFD, WU, \r\n7\r\n\r\n"
+             "Ma: Tinted, Const: 3 i: 0 6 i: 0\r\n7: Ma R, F No1, \r\ncolor:G, \r\n\r\n");
+    ASSERT_TRUE(build.info->last->macro_application);
+    EXPECT_FALSE(build.info->last->param_color);
+}
+
+// The text that a macro showed its number in was deleted.
+TEST_F(FigureFiles, NumbersOfMacrosStayWithoutTheirTexts) {
+    std::string text = heading;
+    text.insert(text.find("Window center"),
+                "Used macro\r\n\r\nMeasured, no name\r\nMth: 0\r\nCN:2, ON:2, FN:2, PO:0\r\nCT:\r\n"
+                "point, CS 0, default settings, \r\npoint, CS 0, default settings, \r\nConst:\r\n"
+                "Lgth, Mth:1, 1, CN:2, VN:1, Const: 1 2, NbD:1, FD, cm, \r\n"
+                "Text, Mth:0, 1, CN:0, VN:3, , inc.elmts: 3, \r\n\"\"#\"\r\n\r\n"
+                "Figure description:\r\n\r\n");
+    text = reopened(text +
+                    "Ma: Measured, Const: 3 i: 0 4 i: 0\r\n"
+                    "6: Ma R, F No1, Val: 9 9 0, nA, nP, \r\nNbD:1, FD, cm, \r\n\r\n");
+    EXPECT_NE(text.find("\r\n6: Ma R, F No1, "), std::string::npos);
+}
+
 TEST_F(FigureFiles, TextsKeepStylesValuesAndLetters) {
     lang.pt_decimal = '.';
     build.nb_needed_val = 1;
