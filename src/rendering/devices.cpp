@@ -141,12 +141,8 @@ void FillRectTMColorDD(DisplayDevice* device, const TMRECT& area, TMCOLOR colour
 
 void FillPolygonTMColor(TMGrafPort& port, std::span<const TMPOINT> corners, TMCOLOR colour,
                         bool opaque) {
-    // Marks have few corners and are drawn by the thousand.
-    std::array<RPoint, 8> few;
-    std::vector<RPoint> many(corners.size() > few.size() ? corners.size() : 0);
-    std::span<RPoint> places =
-        many.empty() ? std::span(few).first(corners.size()) : std::span(many);
-    std::ranges::transform(corners, places.begin(), [](TMPOINT p) { return RPoint(p.x, p.y); });
+    std::vector<RPoint> places;
+    for (TMPOINT p : corners) places.emplace_back(p.x, p.y);
 
     // The edge belongs to an opaque polygon. A blended one would come out darker there.
     int mode = port.setROP2(opaque ? 13 : 9);

@@ -91,6 +91,9 @@ void draw_shape(DisplayDevice* device, double x, double y, int angle, int thickn
         places[i] = {to_int(X * device->ratio), to_int(Y * device->ratio)};
     }
 
+    if (&steps == &base_motif[MARK_SQUARE] && angle == 0)  // points: by the thousand
+        return port.fillRect({places[0].x, places[0].y, places[2].x + 1, places[2].y + 1}, colour,
+                             true);
     if (steps[0].kind == CORNER) return FillPolygonTMColor(port, places, colour, true);
     if (steps[0].kind == DISC || steps[0].kind == RING) {
         double radius = to_pixel(scale * epaissir(steps[1].dy, thickness) * device->ratio);
