@@ -27,6 +27,13 @@ fs::path own_folder() {
     return fs::canonical(binary, none).parent_path();
 }
 
+std::string GetApplicationPackagePathFromBundle() {
+    const char* chosen = std::getenv("TIRVA_RESOURCES");
+    fs::path folder = chosen ? fs::path(chosen) : own_folder() / "resources";
+    std::error_code none;
+    return fs::is_directory(folder, none) ? folder.string() : std::string();
+}
+
 }  // namespace
 
 std::optional<std::string> read_file(const std::string& path) {
@@ -63,13 +70,6 @@ bool write_file(const std::string& path, std::string_view bytes) {
     if (written && std::rename(part.c_str(), target.c_str()) == 0) return true;
     std::remove(part.c_str());
     return false;
-}
-
-std::string GetApplicationPackagePathFromBundle() {
-    const char* chosen = std::getenv("TIRVA_RESOURCES");
-    fs::path folder = chosen ? fs::path(chosen) : own_folder() / "resources";
-    std::error_code none;
-    return fs::is_directory(folder, none) ? folder.string() : std::string();
 }
 
 std::string addApplicationPath(const std::string& name) {

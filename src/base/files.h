@@ -17,7 +17,6 @@ std::optional<std::string> read_file(const std::string& path);
 
 // The program's folder of resources: TIRVA_RESOURCES, or "resources" beside the binary. Empty when
 // there is none.
-std::string GetApplicationPackagePathFromBundle();
 std::string addApplicationPath(const std::string& name);  // a file in it; empty without the folder
 // "SourceVersion" or "BuildVersion" of the program; empty for an unknown key.
 std::string getVersion(const std::string& key);

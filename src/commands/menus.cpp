@@ -82,6 +82,10 @@ void load_menu_graph_settings() {
     }
 }
 
+const std::string& tool_help(const menu_item& t) {
+    return t.construction ? t.construction->help_text : t.operation->help_text;
+}
+
 }  // namespace
 
 void init_operations() {
@@ -132,10 +136,6 @@ void load_menu() {
 const std::string& tool_name(const menu_item& t) {
     static const std::string none;
     return t.construction ? t.construction->name : t.operation ? t.operation->name : none;
-}
-
-const std::string& tool_help(const menu_item& t) {
-    return t.construction ? t.construction->help_text : t.operation->help_text;
 }
 
 const tool_icon& icon_of(const menu_item& item) {

@@ -30,7 +30,6 @@ void load_menu();        // fills both bars with the standard tools
 
 // What the bars show. A tool that isn't offered is greyed and can't be chosen.
 const std::string& tool_name(const menu_item& tool);
-const std::string& tool_help(const menu_item& tool);
 const tool_icon& icon_of(const menu_item& item);  // of settings too
 const tool_icon& button_icon(const menu& menu);
 bool is_offered(const menu_item& tool);

@@ -93,6 +93,13 @@ struct Writer {
     }
 };
 
+// Of the palette or the 16 old colours; black for any other.
+TMCOLOR strcolor(std::string_view name) {
+    for (auto& old : old_16colors)
+        if (name == old.name) return old.color;
+    return COLORNAMETMCOLOR(name);
+}
+
 // Takes over what is stored and lies within its limits.
 template <class Find>
 struct Reader {
@@ -141,20 +148,6 @@ tirva2_profile factory() {
 }
 
 }  // namespace
-
-TMCOLOR strcolor(std::string_view name) {
-    for (auto& old : old_16colors)
-        if (name == old.name) return old.color;
-    return COLORNAMETMCOLOR(name);
-}
-
-int which_predef_dotted_style(dot style) {
-    auto& styles = defaults.predef_dotted_style;
-    for (int i = 1; i < int(styles.size()); ++i)
-        if (styles[std::size_t(i)].lg == style.lg && styles[std::size_t(i)].cycle == style.cycle)
-            return i;
-    return 0;
-}
 
 void factory_settings(unsigned groups, tirva2_profile& profile) {
     auto fresh = factory();
@@ -260,6 +253,14 @@ bool savepreferences() {
 // The defaults in force and the selection.
 
 namespace {
+
+int which_predef_dotted_style(dot style) {
+    auto& styles = defaults.predef_dotted_style;
+    for (int i = 1; i < int(styles.size()); ++i)
+        if (styles[std::size_t(i)].lg == style.lg && styles[std::size_t(i)].cycle == style.cycle)
+            return i;
+    return 0;
+}
 
 tirva2_profile profile_of_defaults() {
     tirva2_profile profile;

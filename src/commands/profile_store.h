@@ -47,8 +47,4 @@ selection_profile default_pref();
 void initial_value(DialogItems& page, unsigned groups,
                    const tirva2_profile& profile);  // shows the profile in the page's controls
 
-TMCOLOR strcolor(
-    std::string_view name);  // of the palette or the 16 old colours; black for any other
-int which_predef_dotted_style(dot style);
-
 }  // namespace tirva

@@ -44,13 +44,10 @@ RPoint nearest_on_conic(const conic_by_points& conic, RPoint place);
 // it rises. False when there is none; a single one leaves the other at infinity.
 bool cross_line(const conic_equation& conic, RPoint point, RPoint direction, valeur out[2]);
 
-// Crossings of a conic that is no pair of lines with another curve, as the conic runs round its
-// origin; one where they touch stands twice. Answers their number.
-int cross_curve(const conic_equation& conic, const conic_equation& other, valeur out[4]);
-
-// The same crossings at places that last while the figure moves, 0 to 3; one that isn't there is
-// VAL_UNDEFINED. At even places the other curve's equation rises as the conic's turns left of it,
-// at odd places it falls; of each kind the first in the direction of the conic's first two points.
+// Crossings of a conic with another curve, at places that last while the figure moves, 0 to 3; one
+// that isn't there is VAL_UNDEFINED. At even places the other curve's equation rises as the conic's
+// turns left of it, at odd places it falls; of each kind the first in the direction of the conic's
+// first two points.
 void numbered_crossings(const conic_by_points& conic, const conic_equation& other, valeur out[4]);
 
 // Equation of a straight object's side, axis or line, of a circle or arc, positive outside, or of a

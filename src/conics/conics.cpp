@@ -115,8 +115,8 @@ void draw_arcs(DisplayDevice* device, const conic_by_points& conic, TMCOLOR colo
                const object_settings& look) {
     const conic_equation& curve = conic.equation;
     const bool pixels = has_pixels(device);
-    load(device, conic,
-         pixels ? 0 : 4);  // pens go a little beyond the border, so that no end shows
+    // Pens go a little beyond the border, so that no end shows.
+    load(device, conic, pixels ? 0 : 4);
     conique.couleurconique = colour;
     conique.epaisseur_de_conique = look.thickness;
     conique.dottedstyle_de_conique = look.dot_style;

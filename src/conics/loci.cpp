@@ -31,9 +31,8 @@ namespace tirva {
 namespace {
 
 constexpr int FEWEST = 5, MOST = 1000;  // samples
-
-constexpr int MOST_NESTED =
-    3;  // loci sampled at every step of another one; each multiplies the work
+// Loci sampled at every step of another one; each multiplies the work.
+constexpr int MOST_NESTED = 3;
 
 // How deep the loci are nested that a locus passes through.
 int nested(const object* locus, int most) {
@@ -152,7 +151,7 @@ private:
     std::vector<sample> samples;
 };
 
-bool contains(const TMRECT& outer, const TMRECT& inner) {
+bool covers(const TMRECT& outer, const TMRECT& inner) {
     return outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
            outer.bottom >= inner.bottom;
 }
@@ -176,11 +175,11 @@ std::shared_ptr<const locus_samples> take_samples(object* locus, const TMRECT& w
 // Samples fine enough for a part of the figure at a zoom.
 const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio) {
     auto& finer = locus->finer_samples;
-    if (ratio <= 1 && contains(view.FullDrawingPage, area)) {
+    if (ratio <= 1 && covers(view.FullDrawingPage, area)) {
         finer.reset();
         return lieu_a_jour(locus);
     }
-    const bool fine = finer && contains(finer->window, area) && finer->ratio >= ratio;
+    const bool fine = finer && covers(finer->window, area) && finer->ratio >= ratio;
     if (fine && is_current(locus, finer.get())) return *finer;
     // The view may move a little before more is needed.
     const int w = (area.right - area.left) / 2, h = (area.bottom - area.top) / 2;

@@ -247,6 +247,17 @@ int part_field(const construct_class* c, int position, int type) {
     return c == &classe_parallelism || c == &classe_perpendism ? position + 1 : 0;
 }
 
+// The way back from mathinfo_to_which.
+void which_to_mathinfo(object* obj, std::uint32_t which) {
+    if (obj->construction == &classe_ptint) obj->math_info.word = which;
+    for (int i = 0; i < 2 && i < int(obj->parents.size()); ++i) {
+        int part = which >> 16 * i & 0xFF;
+        int field = part_field(obj->construction, i, type_of(obj->parents[std::size_t(i)]));
+        if (field == 1) obj->math_info.index(part);
+        if (field == 2) obj->math_info.index2(part);
+    }
+}
+
 // At the end of the list, not yet counted nor computed.
 object* new_from_constituents(construct_class* construction, short method, short final_number) {
     object* obj = newobject();
@@ -317,16 +328,6 @@ object* construct_object(short method, bool* created, bool compute, short final_
     if (created) *created = true;
     if (compute) const_obj(obj);
     return obj;
-}
-
-void which_to_mathinfo(object* obj, std::uint32_t which) {
-    if (obj->construction == &classe_ptint) obj->math_info.word = which;
-    for (int i = 0; i < 2 && i < int(obj->parents.size()); ++i) {
-        int part = which >> 16 * i & 0xFF;
-        int field = part_field(obj->construction, i, type_of(obj->parents[std::size_t(i)]));
-        if (field == 1) obj->math_info.index(part);
-        if (field == 2) obj->math_info.index2(part);
-    }
 }
 
 std::uint32_t mathinfo_to_which(const object* obj, math_info info,

@@ -18,8 +18,7 @@ object* construct_object(short method, bool* created, bool compute, short final_
 // construction.
 void supp_constits(bool erase, bool remove);
 
-// Between the parts chosen of two parents (the first in the low half) and an object's math_info.
-void which_to_mathinfo(object* obj, std::uint32_t which);
+// The parts chosen of two parents, the first in the low half, as an object's math_info keeps them.
 // position: of the parent, 0 or 1; without an object the others tell.
 std::uint32_t mathinfo_to_which(const object* obj, math_info info,
                                 const construct_class* construction, const object* parent,

@@ -37,6 +37,11 @@ void drop_child(object* parent, const object* child) {
     if (found != children.rend()) children.erase(std::next(found).base());
 }
 
+void change_liste_selection(dyn_array_object& array, const object* old, object* replacement) {
+    for (picked& p : array)
+        if (p.obj == old) p.obj = replacement;
+}
+
 }  // namespace
 
 void _do_dirty(tirva_win_info* figure) {
@@ -197,11 +202,6 @@ void update_constits_pos(object* replacement, object* first, object* old) {
     for (auto* array : {&figure.own_selection, figure.selection, &figure.initial_objects,
                         &figure.final_objects, &figure.constituents})
         change_liste_selection(*array, old, replacement);
-}
-
-void change_liste_selection(dyn_array_object& array, const object* old, object* replacement) {
-    for (picked& p : array)
-        if (p.obj == old) p.obj = replacement;
 }
 
 }  // namespace tirva

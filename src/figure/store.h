@@ -68,8 +68,6 @@ void remove_parent(object* child, std::size_t place);  // later ones move down
 // From the object first on, and in the figure's lists, the replacement stands where old stood.
 void update_constits_pos(object* replacement, object* first, object* old);
 
-void change_liste_selection(dyn_array_object& array, const object* old, object* replacement);
-
 // Deletes an object, or the selection when null, with all that depends on it.
 void supp_select_object(object* obj = nullptr);
 // Its steps: marking one object, freeing the marked ones and numbering the rest.

@@ -88,6 +88,17 @@ bool to_file_octets(save_mode mode, const construct_class* macro, const std::str
     return mode == SAVE_MODE_HTML ? mise_a_plat_figure(path) : figure_to_file_octets(path);
 }
 
+// Copies the images of the current figure into its folder.
+bool save_associated_bitmaps(const std::string& figure_path) {
+    const tirva_win_info& info = *build.info;
+    if (is_shown_image(info.background_image) &&
+        !savebitmapfile(*info.background_image, figure_path))
+        return false;
+    for (const object* obj = info.first; obj; obj = obj->next)
+        if (is_shown_image(obj->image) && !savebitmapfile(*obj->image, figure_path)) return false;
+    return true;
+}
+
 }  // namespace
 
 bool OpenNewOrExistFile(const std::string& path) {
@@ -147,16 +158,6 @@ bool current_figure_has_bitmap() {
     for (const object* obj = build.info->first; obj; obj = obj->next)
         if (is_shown_image(obj->image)) return true;
     return false;
-}
-
-bool save_associated_bitmaps(const std::string& figure_path) {
-    const tirva_win_info& info = *build.info;
-    if (is_shown_image(info.background_image) &&
-        !savebitmapfile(*info.background_image, figure_path))
-        return false;
-    for (const object* obj = info.first; obj; obj = obj->next)
-        if (is_shown_image(obj->image) && !savebitmapfile(*obj->image, figure_path)) return false;
-    return true;
 }
 
 std::string_view file_name(std::string_view path) {

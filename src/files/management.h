@@ -35,9 +35,6 @@ bool validate_password(const std::string& password);
 bool current_figure_has_spring();
 bool current_figure_has_bitmap();
 
-// Copies the images of the current figure into its folder.
-[[nodiscard]] bool save_associated_bitmaps(const std::string& figure_path);
-
 // Paths: '/' and '\' both end a folder's name, except a '\' before three digits, which is an
 // escape.
 std::string_view file_name(std::string_view path);

@@ -27,6 +27,41 @@ bool numeric(int type) {
     return type == TYPE_NUMBER || type == TYPE_EQUATION;
 }
 
+// Default colour of a kind in files.
+TMCOLOR fact_color(int type) {
+    switch (type) {
+        case TYPE_POINT:
+        case TYPE_LOCUS:
+            return ROUGE;
+        case TYPE_SEGMENT:
+        case TYPE_LINE:
+        case TYPE_RAY:
+            return VERT;
+        case TYPE_VECTOR:
+            return VIOLET;
+        case TYPE_TRIANGLE:
+        case TYPE_POLYGON:
+            return MAGENTA;
+        case TYPE_AXES:
+            return GRISfonce;
+        case TYPE_CIRCLE:
+        case TYPE_CONIC:
+            return BLEU;
+        case TYPE_ARC:
+            return BLEUclair;
+        case TYPE_GRID:
+            return ORANGE;
+        case TYPE_TEXT:
+        case TYPE_NUMBER:
+        case TYPE_PROPERTY:
+        case TYPE_EQUATION:
+        case TYPE_FORMULA:
+            return BLANC;
+        default:
+            return NOIR;
+    }
+}
+
 // Settings that a line without any item stands for.
 object_settings line_defaults(int type) {
     object_settings s = search_default_object_settings(type, nullptr).settings;
@@ -116,40 +151,6 @@ void read_mark_and_state(text_cursor& in, object_settings& out) {
 }
 
 }  // namespace
-
-TMCOLOR fact_color(int type) {
-    switch (type) {
-        case TYPE_POINT:
-        case TYPE_LOCUS:
-            return ROUGE;
-        case TYPE_SEGMENT:
-        case TYPE_LINE:
-        case TYPE_RAY:
-            return VERT;
-        case TYPE_VECTOR:
-            return VIOLET;
-        case TYPE_TRIANGLE:
-        case TYPE_POLYGON:
-            return MAGENTA;
-        case TYPE_AXES:
-            return GRISfonce;
-        case TYPE_CIRCLE:
-        case TYPE_CONIC:
-            return BLEU;
-        case TYPE_ARC:
-            return BLEUclair;
-        case TYPE_GRID:
-            return ORANGE;
-        case TYPE_TEXT:
-        case TYPE_NUMBER:
-        case TYPE_PROPERTY:
-        case TYPE_EQUATION:
-        case TYPE_FORMULA:
-            return BLANC;
-        default:
-            return NOIR;
-    }
-}
 
 TMCOLOR search_color(std::string_view name) {
     // The old palette's short names are among these.
@@ -271,6 +272,41 @@ void read_items(text_cursor& in, int type, read_settings& out) {
     if (in.take("FCOLOR")) s.FillColor = exact_color(in);
 }
 
+void Gstring_to_settings(text_cursor& in, object_settings& out) {
+    out = {};
+    out.Color = search_color(word_item(in));
+    out.FillColor = search_color(word_item(in));
+    std::string_view thickness = word_item(in);
+    out.thickness = thickness == "T" ? 2 : thickness == "tT" ? 1 : 0;
+    out.dot_style.lg = in.number();
+    out.dot_style.cycle = in.number();
+    read_mark_and_state(in, out);
+}
+
+// The fixed lines of the previous edition: of drawn objects, and of texts (units: the number's own
+// words, or two numbers).
+void Sstring_to_settings(text_cursor& in, object_settings& out, bool unit_as_numbers) {
+    out = {};
+    out.Color = search_color(word_item(in));
+    out.FillColor = search_color(word_item(in));
+    out.nbre_decimales = decimals(in.integer());
+    if (unit_as_numbers) {
+        out.contraint = in.number();
+        out.unite = in.number();
+    } else {
+        in.skip_blanks();
+        out.contraint = word_item(in) == "FD";
+        // Those words hold raised digits and a degree sign.
+        std::string unit = text_fromX2Local_system(word_item(in));
+        for (auto [sign, plain] : {std::pair{"²", "2"}, {"³", "3"}, {"°", "deg"}})
+            if (std::size_t at = unit.find(sign); at != std::string::npos)
+                unit.replace(at, std::string_view(sign).size(), plain);
+        out.unite = unit_of(unit);
+    }
+    read_mark_and_state(in, out);
+    if ((out.graph_type & 3) < 2) out.Color = BLANC;
+}
+
 void read_old_items(text_cursor& in, int type, object_settings& s) {
     s.opaque = 0;
     if ((type >= TYPE_TEXT && type <= TYPE_TABLE) || type == TYPE_FORMULA)
@@ -321,39 +357,6 @@ bool read_obj_paramcolor(text_cursor& in, color_numbers& out) {
     read("Param color:", out.color);
     read("Param fill:", out.fill);
     return in.at != start;
-}
-
-void Gstring_to_settings(text_cursor& in, object_settings& out) {
-    out = {};
-    out.Color = search_color(word_item(in));
-    out.FillColor = search_color(word_item(in));
-    std::string_view thickness = word_item(in);
-    out.thickness = thickness == "T" ? 2 : thickness == "tT" ? 1 : 0;
-    out.dot_style.lg = in.number();
-    out.dot_style.cycle = in.number();
-    read_mark_and_state(in, out);
-}
-
-void Sstring_to_settings(text_cursor& in, object_settings& out, bool unit_as_numbers) {
-    out = {};
-    out.Color = search_color(word_item(in));
-    out.FillColor = search_color(word_item(in));
-    out.nbre_decimales = decimals(in.integer());
-    if (unit_as_numbers) {
-        out.contraint = in.number();
-        out.unite = in.number();
-    } else {
-        in.skip_blanks();
-        out.contraint = word_item(in) == "FD";
-        // Those words hold raised digits and a degree sign.
-        std::string unit = text_fromX2Local_system(word_item(in));
-        for (auto [sign, plain] : {std::pair{"²", "2"}, {"³", "3"}, {"°", "deg"}})
-            if (std::size_t at = unit.find(sign); at != std::string::npos)
-                unit.replace(at, std::string_view(sign).size(), plain);
-        out.unite = unit_of(unit);
-    }
-    read_mark_and_state(in, out);
-    if ((out.graph_type & 3) < 2) out.Color = BLANC;
 }
 
 }  // namespace tirva

@@ -20,7 +20,6 @@ inline constexpr std::array<std::string_view, 25> unites_abrv_rec{
     "",    "",    "",    "",    "",   "mm",  "cm",  "m",  "km",  "su", "mm2", "cm2", "m2",
     "km2", "su2", "mm3", "cm3", "m3", "km3", "su3", "rd", "deg", "gr", "",    ""};
 
-TMCOLOR fact_color(int type);                 // default colour of a kind in files
 TMCOLOR search_color(std::string_view name);  // by short name; COLOR_DEFAULT when unknown
 
 // Settings of an object, or of a kind when there is no object. Macros name colours only.
@@ -47,10 +46,5 @@ struct color_numbers {
     std::array<std::uint32_t, 3> color{}, fill{};
 };
 bool read_obj_paramcolor(text_cursor& in, color_numbers& out);
-
-// The fixed lines of the previous edition: of drawn objects, and of texts (units: the number's own
-// words, or two numbers).
-void Gstring_to_settings(text_cursor& in, object_settings& out);
-void Sstring_to_settings(text_cursor& in, object_settings& out, bool unit_as_numbers);
 
 }  // namespace tirva

@@ -89,6 +89,16 @@ bool add_springs() {
     return all.size() > before;
 }
 
+void prepare_multi_animation() {
+    drag.restore_spring = false;
+    if (build.default_const != &classe_spring || !build.info->selection->empty()) return;
+    add_springs();
+    tool.current_tool = TOOL_MULTI_ANIMATION;
+    tool.current_pointeur = POINTER_TRANSLATE;  // nothing is selected to turn about
+    build.default_const = nullptr;
+    drag.restore_spring = true;
+}
+
 }  // namespace
 
 bool is_animation_tool() {
@@ -189,16 +199,6 @@ bool nouveaux_ressorts() {
     dispose_liste_deplace();
     drag.drag_en_cours = set_up_springs();
     return true;
-}
-
-void prepare_multi_animation() {
-    drag.restore_spring = false;
-    if (build.default_const != &classe_spring || !build.info->selection->empty()) return;
-    add_springs();
-    tool.current_tool = TOOL_MULTI_ANIMATION;
-    tool.current_pointeur = POINTER_TRANSLATE;  // nothing is selected to turn about
-    build.default_const = nullptr;
-    drag.restore_spring = true;
 }
 
 bool multi_animation() {

@@ -10,8 +10,7 @@ bool is_animation_tool();  // the tool in hand pulls springs out of objects
 
 bool track_ressort(TMPOINT where, bool release);  // window point; true while a spring is pulled
 
-bool multi_animation();  // the springs of the figure are ready to run together
-void prepare_multi_animation();
+bool multi_animation();          // the springs of the figure are ready to run together
 void restore_multi_animation();  // gives the spring tool back
 void dispose_animateinfo();      // forgets the animation under way
 

@@ -163,6 +163,30 @@ void strip_leading_zeros(std::string& text) {
         text.erase(first, 1);
 }
 
+// Numbers and coordinates.
+void manage_key_entry_NB(object* obj, std::uint32_t key) {
+    if (!obj->text()) return;
+    typed_number number(obj);
+    const bool negates = key == '-' && is_typed(obj) && number.text.substr(0, 1) != "-" &&
+                         (number.caret == 0 || number.text == "0");
+    const bool at_end = number.caret == int(number.text.size());
+    if (key == '+' || (key == KEY_RIGHT && at_end)) return change_decimals(obj, number, 1);
+    if (key == '-' && !negates) return change_decimals(obj, number, -1);
+    if (!is_typed(obj)) return;
+    if (key == KEY_UP || key == KEY_DOWN) return step_digit(obj, number, key == KEY_UP ? 1 : -1);
+    if (key == KEY_LEFT || key == KEY_RIGHT) {
+        const bool passes_separator = key == KEY_LEFT && number.caret == number.point() + 1;
+        const int way = key == KEY_RIGHT ? 1 : passes_separator ? -2 : -1;
+        number.caret = std::max(0, number.caret + way);
+        return format_number(obj, number.text, number.place());
+    }
+    if (!number.type(key)) return;
+    obj->display_flags &= ~DISPLAY_KEEPS_VALUE;
+    set_decimals(obj, number.decimals());
+    format_number(obj, number.text, number.place());
+    if (is_coordinate(obj)) move_point_par_coord(obj, number.value());
+}
+
 }  // namespace
 
 bool accept_char_entry(const object* obj, std::uint32_t key) {
@@ -208,29 +232,6 @@ void manage_key_entry(object* obj, std::uint32_t key) {
         default:
             return;
     }
-}
-
-void manage_key_entry_NB(object* obj, std::uint32_t key) {
-    if (!obj->text()) return;
-    typed_number number(obj);
-    const bool negates = key == '-' && is_typed(obj) && number.text.substr(0, 1) != "-" &&
-                         (number.caret == 0 || number.text == "0");
-    const bool at_end = number.caret == int(number.text.size());
-    if (key == '+' || (key == KEY_RIGHT && at_end)) return change_decimals(obj, number, 1);
-    if (key == '-' && !negates) return change_decimals(obj, number, -1);
-    if (!is_typed(obj)) return;
-    if (key == KEY_UP || key == KEY_DOWN) return step_digit(obj, number, key == KEY_UP ? 1 : -1);
-    if (key == KEY_LEFT || key == KEY_RIGHT) {
-        const bool passes_separator = key == KEY_LEFT && number.caret == number.point() + 1;
-        const int way = key == KEY_RIGHT ? 1 : passes_separator ? -2 : -1;
-        number.caret = std::max(0, number.caret + way);
-        return format_number(obj, number.text, number.place());
-    }
-    if (!number.type(key)) return;
-    obj->display_flags &= ~DISPLAY_KEEPS_VALUE;
-    set_decimals(obj, number.decimals());
-    format_number(obj, number.text, number.place());
-    if (is_coordinate(obj)) move_point_par_coord(obj, number.value());
 }
 
 void format_number(object* obj, std::string text, int caret) {

@@ -10,7 +10,6 @@ namespace tirva {
 
 bool accept_char_entry(const object* obj, std::uint32_t key);  // character or KEY_
 void manage_key_entry(object* obj, std::uint32_t key);
-void manage_key_entry_NB(object* obj, std::uint32_t key);  // numbers and coordinates
 int caret_in(const object* number);  // the byte of its text where the next digit goes
 
 // Writes a number into an object's text: thousands apart, then the unit. `text` has the user's

@@ -188,7 +188,7 @@ void const_ang3(object* obj) {
     } else {
         turn = size < 0 ? -1 : 1;
         const RPoint first = at(c[0]) - b;
-        put(c[1], b + turn * RPoint{first.y, -first.x});
+        put(c[1], b + turn * -perpendicular(first));
         c[2].info.rayon = 0;
     }
     put(c[3], b);

@@ -40,6 +40,32 @@ bool carries(const object* obj, std::uint32_t mark) {
     return obj->display_flags & mark;
 }
 
+// How many parents of an initial object come along with it.
+int init_suppl(const object* obj) {
+    int parents = int(obj->parents.size());
+    switch (type_of(obj)) {
+        case TYPE_CIRCLE:
+            return parents == 2 && obj->parents[1] && obj->parents[1]->final_number == 0 ? 1
+                                                                                         : parents;
+        case TYPE_SEGMENT:
+        case TYPE_VECTOR:
+            return 2;
+        case TYPE_TRIANGLE:
+        case TYPE_ARC:
+        case TYPE_ANGLE:
+            return 3;
+        case TYPE_CONIC:
+            return 5;
+        case TYPE_POLYGON:
+        case TYPE_LINE:
+        case TYPE_RAY:
+        case TYPE_AXES:
+            return parents;
+        default:
+            return 0;
+    }
+}
+
 objects with_parents(object* initial) {
     objects all(initial->parents.begin(),
                 initial->parents.begin() +
@@ -319,6 +345,19 @@ menu* menu_for_macros() {
         [](const menu_item& item) { return item.construction && is_a_macro(item.construction); });
 }
 
+bool equal_method(const construct_method& a, const construct_method& b) {
+    const macro_def *m = a.definition.get(), *n = b.definition.get();
+    if (!m || !n || a.types != b.types || m->nb_suppl != n->nb_suppl ||
+        m->first_final != n->first_final)
+        return false;
+    return std::equal(m->objects.begin(), m->objects.end(), n->objects.begin(), n->objects.end(),
+                      [&](const macro_object& s, const macro_object& t) {
+                          return s.final == t.final && s.nb_values == t.nb_values &&
+                                 s.construction == t.construction && s.method == t.method &&
+                                 s.parents == t.parents && as_in_files(a, s) == as_in_files(b, t);
+                      });
+}
+
 }  // namespace
 
 bool give_name_to_macro(construct_class& macro) {
@@ -369,31 +408,6 @@ construct_class* define_macro(bool (*give_name)(construct_class&)) {
     return made;
 }
 
-int init_suppl(const object* obj) {
-    int parents = int(obj->parents.size());
-    switch (type_of(obj)) {
-        case TYPE_CIRCLE:
-            return parents == 2 && obj->parents[1] && obj->parents[1]->final_number == 0 ? 1
-                                                                                         : parents;
-        case TYPE_SEGMENT:
-        case TYPE_VECTOR:
-            return 2;
-        case TYPE_TRIANGLE:
-        case TYPE_ARC:
-        case TYPE_ANGLE:
-            return 3;
-        case TYPE_CONIC:
-            return 5;
-        case TYPE_POLYGON:
-        case TYPE_LINE:
-        case TYPE_RAY:
-        case TYPE_AXES:
-            return parents;
-        default:
-            return 0;
-    }
-}
-
 bool is_a_macro(const construct_class* construction) {
     return construction && !construction->methods.empty() && construction->methods[0]->definition &&
            !is_predef_macro(construction);
@@ -431,19 +445,6 @@ void remove_macro_in_trash() {
 void double_small_icon(tool_icon& icon) {
     for (int y = 0; y < 32; y++)
         for (int x = 0; x < 32; x++) icon[256 + 32 * y + x] = icon[16 * (y / 2) + x / 2];
-}
-
-bool equal_method(const construct_method& a, const construct_method& b) {
-    const macro_def *m = a.definition.get(), *n = b.definition.get();
-    if (!m || !n || a.types != b.types || m->nb_suppl != n->nb_suppl ||
-        m->first_final != n->first_final)
-        return false;
-    return std::equal(m->objects.begin(), m->objects.end(), n->objects.begin(), n->objects.end(),
-                      [&](const macro_object& s, const macro_object& t) {
-                          return s.final == t.final && s.nb_values == t.nb_values &&
-                                 s.construction == t.construction && s.method == t.method &&
-                                 s.parents == t.parents && as_in_files(a, s) == as_in_files(b, t);
-                      });
 }
 
 bool equal_macro(const construct_class& a, const construct_class& b) {

@@ -18,7 +18,6 @@ bool give_name_to_macro(construct_class& macro);
 // was not given.
 construct_class* define_macro(bool (*give_name)(construct_class&) = give_name_to_macro);
 
-int init_suppl(const object* obj);  // how many parents of an initial object come along with it
 bool is_a_macro(const construct_class* construction);  // of the user
 bool is_predef_macro(const construct_class* construction);
 
@@ -28,7 +27,6 @@ void remove_macro_in_trash();  // forgets macros put aside that no open figure u
 
 void double_small_icon(tool_icon& icon);  // its 32 x 32 picture from the 16 x 16 one
 
-bool equal_method(const construct_method& a, const construct_method& b);
 bool equal_macro(const construct_class& a, const construct_class& b);
 
 extern construct_class classe_compas, classe_sum2vect, classe_arcangle, classe_Angle_oriente,

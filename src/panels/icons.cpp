@@ -52,6 +52,10 @@ QRgb tinted(channels pixel, const channels& tint, bool dark) {
                  mixed(qBlue(rest), tint[2]), mixed(qAlpha(rest), 255));
 }
 
+bool dark_theme(const QWidget& widget) {
+    return widget.palette().color(QPalette::Window).lightness() < 128;
+}
+
 }  // namespace
 
 void paint_button_ground(QPainter& painter, const QRect& place, const QWidget& on, bool chosen) {
@@ -64,10 +68,6 @@ void paint_button_ground(QPainter& painter, const QRect& place, const QWidget& o
     painter.setBrush(mix(ground, colors.color(QPalette::Base), chosen ? 1 : 0.5));
     painter.drawRoundedRect(QRectF(place).adjusted(0.5, 0.5, -0.5, -0.5), 3, 3);
     painter.restore();
-}
-
-bool dark_theme(const QWidget& widget) {
-    return widget.palette().color(QPalette::Window).lightness() < 128;
 }
 
 QColor mix(const QColor& a, const QColor& b, double share) {

@@ -20,6 +20,5 @@ QImage icon_image(const tool_icon& icon, int size, const QWidget& on,
 void paint_button_ground(QPainter& painter, const QRect& place, const QWidget& on, bool chosen);
 
 QColor mix(const QColor& a, const QColor& b, double share_of_b);
-bool dark_theme(const QWidget& widget);
 
 }  // namespace tirva

@@ -135,7 +135,7 @@ void DrawTMSegmentBitmap(DisplayDevice* device, object* segment) {
     };
     RPoint a = end(0), b = end(1), d = b - a;
     if (!(norm1(d) > 0)) return;
-    RPoint up = double(image->height) / image->width / 2 * RPoint{d.y, -d.x};
+    RPoint up = double(image->height) / image->width / 2 * -perpendicular(d);
     RPoint corners[] = {a + up, b + up, a - up};
     device->dc->drawImage(*image->image, corners, segment->settings.opaque);
     layers.offscreenhaschanged = true;

@@ -68,6 +68,20 @@ bool has_background_image() {
     return image && image->image && !image->name.empty();
 }
 
+void fill_background(DisplayDevice* device) {
+    if (!build.info) return;
+    auto* traces = build.info->traces.get();
+    if (has_background_image()) {
+        EraseBitmapDD(device);
+        draw_figure_bkgrd(device);
+    } else if (build.info->background_color != BLANC) {
+        PaintBitmapDD(device, build.info->background_color);
+    } else {
+        return traces ? CopyBitmapDD(device, traces) : EraseBitmapDD(device);
+    }
+    if (traces) CopyMaskDD(device, traces);
+}
+
 }  // namespace
 
 TMCOLOR get_color_of(const object* obj) {
@@ -137,20 +151,6 @@ void draw_all_object(DisplayDevice* device, int layer) {
     for (auto* obj : resting) obj->type->draw(device, obj);
     for (auto* obj : points) DrawTMObjet(device, obj);
     if (windows.FrontHwnd && device->dc) DisplayTRiangle(windows.FrontHwnd, *device->dc);
-}
-
-void fill_background(DisplayDevice* device) {
-    if (!build.info) return;
-    auto* traces = build.info->traces.get();
-    if (has_background_image()) {
-        EraseBitmapDD(device);
-        draw_figure_bkgrd(device);
-    } else if (build.info->background_color != BLANC) {
-        PaintBitmapDD(device, build.info->background_color);
-    } else {
-        return traces ? CopyBitmapDD(device, traces) : EraseBitmapDD(device);
-    }
-    if (traces) CopyMaskDD(device, traces);
 }
 
 void update_offscreen(bool objects) {

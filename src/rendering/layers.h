@@ -18,8 +18,6 @@ void set_paramfillcolor_of(object* obj, object* red, object* green, object* blue
 bool draw_it(const object* obj, int layer);
 void draw_all_object(DisplayDevice* device, int layer);
 
-void fill_background(DisplayDevice* device);
-
 // Draws the static layer anew, or its background alone, and copies it into the moving one.
 void update_offscreen(bool objects = true);
 

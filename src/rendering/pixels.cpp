@@ -37,6 +37,16 @@ void run(void (*write)(), TMPOINT& position, int& phase, int dx, int dy) {
     phase = after;
 }
 
+// A pixel of a circle at the left-hand position.
+void afficher_gauche() {
+    auto* pixel = pixel_at(raster.off_set_cer);
+    if (!pixel) return;
+    bool gap = raster.with_dotted && raster.pointille_cer >= raster.pix_draw_nb;
+    *pixel = gap ? BLANC : raster.cur_motif_color;
+    if (raster.with_dotted && --raster.pointille_cer < 0)
+        raster.pointille_cer = raster.pix_cycle - 1;
+}
+
 void run_right(int dx, int dy) {
     run(afficher, raster.off_set, raster.pointille, dx, dy);
 }
@@ -106,15 +116,6 @@ void afficher() {
     bool gap = raster.with_dotted && raster.pointille >= raster.pix_draw_nb;
     *pixel = gap ? BLANC : raster.cur_motif_color;
     if (raster.with_dotted) raster.pointille = (raster.pointille + 1) % raster.pix_cycle;
-}
-
-void afficher_gauche() {
-    auto* pixel = pixel_at(raster.off_set_cer);
-    if (!pixel) return;
-    bool gap = raster.with_dotted && raster.pointille_cer >= raster.pix_draw_nb;
-    *pixel = gap ? BLANC : raster.cur_motif_color;
-    if (raster.with_dotted && --raster.pointille_cer < 0)
-        raster.pointille_cer = raster.pix_cycle - 1;
 }
 
 void afficher_pate_horizontal() {

@@ -28,7 +28,6 @@ void INITIALISE(DisplayDevice* device, int x, int y, TMCOLOR colour);  // a figu
 void INITIALISE_cercle(DisplayDevice* device, double cx, double cy, int dx, int dy, int side);
 
 void afficher();  // one pixel at the right-hand position; gaps of a pattern are written white
-void afficher_gauche();           // one at the left-hand position
 void afficher_pate_horizontal();  // runs across the stroke, 2t + 1 pixels
 void afficher_pate_vertical();
 

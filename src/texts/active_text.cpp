@@ -28,6 +28,14 @@
 namespace tirva {
 namespace {
 
+// What may be typed into the object's editing box.
+text_box kind_of_box(const object* obj) {
+    const construct_class* c = obj->construction;
+    if (c == &classe_nombre || (c == &classe_equation && obj->method == 0)) return BOX_NUMBER;
+    if (c == &classe_formule) return BOX_FORMULA;
+    return obj->type->number == TYPE_TEXT ? BOX_RICH : BOX_PLAIN;
+}
+
 // Writes the editing box back into its object and hides it.
 void store_edited_text(object* obj) {
     MessageTarget& box = *textedit.texteditwindow;
@@ -160,13 +168,6 @@ void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color) 
     else if (kind != CHANGE_COLOR)
         te->style_platform = FRAME_FITS;
     te->view = nullptr;
-}
-
-text_box kind_of_box(const object* obj) {
-    const construct_class* c = obj->construction;
-    if (c == &classe_nombre || (c == &classe_equation && obj->method == 0)) return BOX_NUMBER;
-    if (c == &classe_formule) return BOX_FORMULA;
-    return obj->type->number == TYPE_TEXT ? BOX_RICH : BOX_PLAIN;
 }
 
 }  // namespace tirva

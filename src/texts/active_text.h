@@ -40,6 +40,5 @@ enum : unsigned {
 };
 
 enum text_box { BOX_PLAIN, BOX_RICH, BOX_NUMBER, BOX_FORMULA };
-text_box kind_of_box(const object* obj);  // what may be typed into the object's editing box
 
 }  // namespace tirva

@@ -68,6 +68,20 @@ unsigned short handle_at(const TMRECT& frame, TMPOINT p) {
     return left ? PART_LEFT : right ? PART_RIGHT : 0;
 }
 
+// Whether a place, counted from the text's corner, is on an object shown inside the text.
+bool pt_in_include_obj_box(const object* text, const insert_object& included, TMPOINT where) {
+    const TErec& te = *text->text();
+    const int x = where.x - te.pos.h, y = where.y - te.pos.v;
+    auto inside = [&](TMPOINT from, TMPOINT to) {
+        const int right = to.x == BOX_EDGE ? te.size.width : to.x,
+                  bottom = to.y == BOX_EDGE ? te.size.height : to.y;
+        return from.x < right && from.y < bottom && x >= from.x && x <= right && y >= from.y &&
+               y <= bottom;
+    };
+    const TMPOINT* box = included.inc_obj_box;
+    return inside(box[0], box[1]) || inside(box[3], box[2]);
+}
+
 }  // namespace
 
 void DrawTMTexte(DisplayDevice* device, object* obj) {
@@ -114,19 +128,6 @@ int dist_name(object* obj, TMPOINT where) {
         where.y > letters.top - near && where.y < letters.bottom + near)
         return 1;
     return hit.which_part = 0;
-}
-
-bool pt_in_include_obj_box(const object* text, const insert_object& included, TMPOINT where) {
-    const TErec& te = *text->text();
-    const int x = where.x - te.pos.h, y = where.y - te.pos.v;
-    auto inside = [&](TMPOINT from, TMPOINT to) {
-        const int right = to.x == BOX_EDGE ? te.size.width : to.x,
-                  bottom = to.y == BOX_EDGE ? te.size.height : to.y;
-        return from.x < right && from.y < bottom && x >= from.x && x <= right && y >= from.y &&
-               y <= bottom;
-    };
-    const TMPOINT* box = included.inc_obj_box;
-    return inside(box[0], box[1]) || inside(box[3], box[2]);
 }
 
 }  // namespace tirva

@@ -13,7 +13,5 @@ void DrawTMLabel(DisplayDevice* device, object* obj);  // name label of an objec
 // 1 when the point is on the text, a handle of its frame included; else 0. Leaves hit.which_part.
 int dist_text(object* obj, TMPOINT where);
 int dist_name(object* obj, TMPOINT where);  // the same for a name label; 0 for texts
-// Whether a place, counted from the text's corner, is on an object shown inside the text.
-bool pt_in_include_obj_box(const object* text, const insert_object& included, TMPOINT where);
 
 }  // namespace tirva

@@ -57,6 +57,12 @@ std::string with_decimals(double value, int decimals) {
     return text;
 }
 
+// Decimal exponent of the first digit; 0 below 1.
+int posdecnumber(double x) {
+    x = std::floor(std::abs(x));
+    return x >= 1 ? int(std::floor(std::log10(x))) : 0;
+}
+
 }  // namespace
 
 void TraitementNombre(std::string& text, int& start, int& end, int direction) {
@@ -114,11 +120,6 @@ void TraitementNombre(std::string& text, int& start, int& end, int direction) {
     std::replace(text.begin(), text.end(), '.', lang.pt_decimal);
     if (grouped) put_separators(text, start, end);
     text += unit_of_active_text();
-}
-
-int posdecnumber(double x) {
-    x = std::floor(std::abs(x));
-    return x >= 1 ? int(std::floor(std::log10(x))) : 0;
 }
 
 bool _must_insert_multiply_Mac(std::string_view formula, int pos, char32_t c) {

@@ -7,7 +7,6 @@ namespace tirva {
 
 // Steps the selected digits of a number up (0) or down (1); start and end follow the digits.
 void TraitementNombre(std::string& text, int& start, int& end, int direction);
-int posdecnumber(double x);  // decimal exponent of the first digit; 0 below 1
 
 // Whether "*" belongs before the character c that is being typed at pos.
 bool _must_insert_multiply_Mac(std::string_view formula, int pos, char32_t c);

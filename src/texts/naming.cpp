@@ -44,6 +44,10 @@ object* active_text() {
     return build.info ? build.info->active_text : nullptr;
 }
 
+bool _has_only_whitespace(std::string_view text) {
+    return text.find_first_not_of(" \t\n\v\f\r") == std::string_view::npos;
+}
+
 // Objects that show nothing, by the first rule that applies.
 bool is_left_empty(const object* obj, const std::unordered_set<const object*>& used) {
     const TErec* te = obj->text();
@@ -104,6 +108,12 @@ bool is_framed(const object* obj) {
     return label && (label->opaque || label->Color != BLANC || label->FillColor != BLANC);
 }
 
+// Whether the active text shows it.
+bool is_included_object(const object* obj) {
+    const object* active = active_text();
+    return obj && is_type(active, TYPE_TEXT) && search_insert_obj(0, obj, active->included);
+}
+
 }  // namespace
 
 bool of_text_type(const object* obj) {
@@ -144,11 +154,6 @@ bool text_can_be_changed(const object* obj) {
     return contains(editing, build.default_const);
 }
 
-bool is_included_object(const object* obj) {
-    const object* active = active_text();
-    return obj && is_type(active, TYPE_TEXT) && search_insert_obj(0, obj, active->included);
-}
-
 object* first_associated_text_to_number(const object* obj) {
     return build.info ? next_associated_text_to_number(nullptr, obj) : nullptr;
 }
@@ -185,10 +190,6 @@ object* is_included_nb_selected(bool* several) {
             found = p.obj;
         }
     return found;
-}
-
-bool _has_only_whitespace(std::string_view text) {
-    return text.find_first_not_of(" \t\n\v\f\r") == std::string_view::npos;
 }
 
 void delete_empty_text_objects() {

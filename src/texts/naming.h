@@ -14,7 +14,6 @@ bool is_a_measure(const object* obj);
 bool is_user_editable(const object* obj);
 bool object_can_use_richtext(const object* obj);
 bool text_can_be_changed(const object* obj);  // the active text, while its tool is in hand
-bool is_included_object(const object* obj);   // shown inside the active text
 object* first_associated_text_to_number(const object* obj);  // the first text that shows the object
 object* next_associated_text_to_number(const object* text, const object* obj);  // the one after it
 object* text_contenu_ou_obj(object* obj);  // a number: the text that shows it, if any
@@ -22,7 +21,6 @@ object* OnlyNumber(
     object* obj);  // the number an object is, or the only one a text shows; else null
 // The selected object that the active text shows; null when there is none, or several.
 object* is_included_nb_selected(bool* several = nullptr);
-bool _has_only_whitespace(std::string_view text);
 
 // Deletes the texts, numbers and formulas of the figure that show nothing, except the active text.
 void delete_empty_text_objects();

@@ -106,6 +106,17 @@ bool frame_follows_text(const TErec& te) {
     return te.style_platform == FRAME_FITS || te.flags & TE_KEEP_FRAME;
 }
 
+// The frame that a text is laid out in, figure coordinates: never smaller than 30 x 21.
+TMRECT computeTheFrame(const object* obj) {
+    const TErec* te = obj->text();
+    if (!te) return {};
+    int least = LEAST_WIDTH + (obj->type->number == TYPE_NUMBER ? STEPPER_WIDTH : 0);
+    if (te->style_origin == STYLE_VALUE && te->view)
+        least = std::max(least, te->view->width() + 2 * TEXT_MARGIN);
+    return {te->pos.h, te->pos.v, te->pos.h + std::max(te->size.width, least),
+            te->pos.v + std::max(te->size.height, LEAST_HEIGHT)};
+}
+
 // Width that lines are wrapped to, 0 when they are not.
 int wrap_width(const object* obj, const TErec& te) {
     if (frame_follows_text(te) || te.style_origin == STYLE_VALUE) return 0;
@@ -226,16 +237,6 @@ void setDefaultAttribs(TErec& te, bool force) {
 void refreshAllNeededDatas(object* obj) {
     std::vector<const object*> seen;
     refresh(obj, seen);
-}
-
-TMRECT computeTheFrame(const object* obj) {
-    const TErec* te = obj->text();
-    if (!te) return {};
-    int least = LEAST_WIDTH + (obj->type->number == TYPE_NUMBER ? STEPPER_WIDTH : 0);
-    if (te->style_origin == STYLE_VALUE && te->view)
-        least = std::max(least, te->view->width() + 2 * TEXT_MARGIN);
-    return {te->pos.h, te->pos.v, te->pos.h + std::max(te->size.width, least),
-            te->pos.v + std::max(te->size.height, LEAST_HEIGHT)};
 }
 
 std::vector<text_reference> ListOfRangesAndObjects(object* obj) {

@@ -19,8 +19,6 @@ void setDefaultAttribs(TErec& te, bool force);
 
 // Brings what a text shows up to date, the objects shown inside it first.
 void refreshAllNeededDatas(object* obj);
-// The frame that a text is laid out in, figure coordinates: never smaller than 30 x 21.
-TMRECT computeTheFrame(const object* obj);
 
 struct text_reference {         // a mark of a text's source
     int start = 0, length = 0;  // bytes

@@ -30,7 +30,7 @@ constexpr int SHOWN_CHARACTERS = 20, SHOWN_OF_INCLUDED = 5;  // of a text
 
 // On the white ground of the menu.
 TMCOLOR readable_colour(const object* obj) {
-    const TErec* te = const_cast<object*>(obj)->text();
+    const TErec* te = obj->text();
     const TMCOLOR colour = te && of_text_type(obj) ? te->style.color : get_color_of(obj);
     return close_color(colour, BLANC) ? NOIR : colour;
 }
@@ -69,7 +69,7 @@ std::string role_of(const object* obj) {
 
 // The first characters of a text, up to the end of its line.
 std::string beginning(const object* obj, int characters) {
-    std::string_view rest = const_cast<object*>(obj)->text()->text;
+    std::string_view rest = obj->text()->text;
     std::string shown;
     while (!rest.empty() && rest[0] != '\r' && characters > 0) {
         int length = 0;

@@ -121,10 +121,7 @@ void add_designated(object* obj, unsigned short part, bool included, findings& f
 // Asks every object once whether it is under the pointer, if the tool has a use for it.
 findings scan(TMPOINT where) {
     findings found;
-    const bool makes_points =
-        build.default_const == &classe_point ||
-        std::any_of(filters.filtre_obj.begin(), filters.filtre_obj.end(),
-                    [](const filtre_type& entry) { return entry.type == TYPE_POINT; });
+    const bool makes_points = build.default_const == &classe_point || accepts_points();
     for (object* obj = build.info->first; obj; obj = obj->next) {
         const bool whole = !(obj->flags & FLAG_CHOSEN) && bon_type(filters.filtre_obj, obj);
         const unsigned short as_line = filters.as_bipoint_or_direction ? PART_AS_LINE : 0;
@@ -155,7 +152,7 @@ const std::string& kind_or_name(const object* obj) {
 }
 
 TMCOLOR object_color(const object* obj, unsigned short part) {
-    const TErec* te = const_cast<object*>(obj)->text();
+    const TErec* te = obj->text();
     return te && (of_text_type(obj) || bare(part) >= PART_TEXT) ? te->style.color
                                                                 : get_color_of(obj);
 }

@@ -89,10 +89,6 @@ object* first_constituent() {
     return build.info && !build.info->constituents.empty() ? build.info->constituents[0].obj
                                                            : nullptr;
 }
-bool accepts_points() {
-    return std::any_of(filters.filtre_obj.begin(), filters.filtre_obj.end(),
-                       [](const filtre_type& entry) { return entry.type == TYPE_POINT; });
-}
 
 // What some constructions take beside the parents of their methods.
 void add_extra_types(const construct_class* construction) {
@@ -357,6 +353,11 @@ bool bon_type(const filtre& list, const object* obj) {
                 if (entry.type == shown.object->type->number)
                     return filters.select_included_object = true;
     return false;
+}
+
+bool accepts_points() {
+    return std::any_of(filters.filtre_obj.begin(), filters.filtre_obj.end(),
+                       [](const filtre_type& entry) { return entry.type == TYPE_POINT; });
 }
 
 bool bon_type_pt_sur(object* obj) {

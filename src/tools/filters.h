@@ -20,10 +20,10 @@ struct FilterState {
     filtre filtre_obj;       // objects that can be taken as they are
     filtre filtre_pt_sur;    // objects on which a point can be made
     filtre filtre_pt_inter;  // objects whose crossing can be made a point
-    int (*selection)(object*,
-                     TMPOINT) = nullptr;  // the tool's designation test; figure coordinates
-    bool as_bipoint_or_direction =
-        false;  // the last match went through PARENT_SIDE or PARENT_STRAIGHT
+    // The tool's designation test; figure coordinates.
+    int (*selection)(object*, TMPOINT) = nullptr;
+    // The last match went through PARENT_SIDE or PARENT_STRAIGHT.
+    bool as_bipoint_or_direction = false;
     bool select_included_object = false;  // a text matched through an object shown in it
     bool mask_object = true;              // chosen parents are marked and can't be chosen twice
 };
@@ -37,6 +37,7 @@ void ajoute_class_to_filtre(filtre& list, const construct_class& construction);
 
 bool bon_type(const filtre& list, const object* obj);  // whether a filter accepts the object
 bool bon_type_pt_sur(object* obj);                     // whether a point can be made on it
+bool accepts_points();                                 // whether the tool takes points
 
 // Designation tests: 1 when the object is designated at the place.
 int select_object_classe(object* obj, TMPOINT where);

@@ -76,14 +76,14 @@ void put_text_at(RPoint place) {
 void put_measure_at(RPoint place) {
     constexpr int line = 15, width = 50;  // pixels
     const auto in_the_way = [&](const object* obj) {
-        const TErec* te = of_text_type(obj) ? const_cast<object*>(obj)->text() : nullptr;
+        const TErec* te = of_text_type(obj) ? obj->text() : nullptr;
         return te && obj->settings.visible && !(obj->display_flags & DISPLAY_IN_TEXT) &&
                place.x < te->pos.h + te->size.width && place.x + width > te->pos.h &&
                std::abs(te->pos.v - place.y) < line;
     };
     for (const object* obj = build.info->first; obj; obj = obj->next) {
         if (!in_the_way(obj)) continue;
-        place.y = const_cast<object*>(obj)->text()->pos.v + line;
+        place.y = obj->text()->pos.v + line;
         obj = build.info->first;
     }
     put_text_at(place);
@@ -131,7 +131,7 @@ RPoint midpoint_3pts(const object* a, const object* vertex, const object* c) {
     if (!compute_angle_placeN(p, b, q, radius, lengths)) return b + RPoint{20, 20};
     const RPoint first = radius / lengths[0] * (p - b), second = radius / lengths[1] * (q - b);
     const RPoint middle = (first + second) / 2;
-    return b + (is_null(middle) ? RPoint{first.y, -first.x} : 2 * radius / norm(middle) * middle);
+    return b + (is_null(middle) ? -perpendicular(first) : 2 * radius / norm(middle) * middle);
 }
 
 void frame_at_pointer(int width, int height) {
@@ -203,7 +203,7 @@ object* attache_text(object* measure) {
 }
 
 bool intersect_text(const object* a, const object* b) {
-    const TErec *p = const_cast<object*>(a)->text(), *q = const_cast<object*>(b)->text();
+    const TErec *p = a->text(), *q = b->text();
     return p && q && p->pos.h < q->pos.h + q->size.width && q->pos.h < p->pos.h + p->size.width &&
            p->pos.v < q->pos.v + q->size.height && q->pos.v < p->pos.v + p->size.height;
 }

@@ -48,9 +48,7 @@ object* construct_point(dyn_array_object from) {
 
 bool point_is_wanted() {
     return build.default_const == &classe_point || pointer.create_point ||
-           (matching.point_dynamic_creation &&
-            std::any_of(filters.filtre_obj.begin(), filters.filtre_obj.end(),
-                        [](const filtre_type& entry) { return entry.type == TYPE_POINT; }));
+           (matching.point_dynamic_creation && accepts_points());
 }
 
 // A construction waits while the user says which of several curves its next point lies on.

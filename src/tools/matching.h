@@ -36,8 +36,8 @@ signed char select_pt_sur(short* method, object** made);
 signed char select_default_without_mask(short* method, object** made);
 signed char select_pt_dyn(short* method, object** made);
 
-object*
-create_dynamic_point();  // of the kind pointer.create_point says; null when it can't be built
+// A point of the kind that pointer.create_point says; null when it can't be built.
+object* create_dynamic_point();
 // Settles which object a pick means, or makes a point; false when the pick is to be abandoned.
 bool manage_pt_creation_ambig(object** made);
 // Macros: offers the objects that earlier picks left in the methods' places, or with clear forgets

@@ -164,7 +164,7 @@ void fil_angle(TMPOINT* pointer) {
     const RPoint first = radius / norm(a) * a, second = radius / norm(c) * c;
     const RPoint middle = 0.5 * (first + second);
     const bool straight = norm(middle) <= EPSILON;
-    const RPoint between = straight ? RPoint{first.y, -first.x} : radius / norm(middle) * middle;
+    const RPoint between = straight ? -perpendicular(first) : radius / norm(middle) * middle;
     const double cosine = straight ? 1 : cos_approch(a.x, a.y, c.x, c.y);
 
     valeur cells[4];

@@ -170,6 +170,16 @@ void highlight_text(object* obj, unsigned short part, bool box) {
     obj->texts = std::move(name);
 }
 
+// The next drawing shows the selection without highlight.
+void redraw_select_object() {
+    if (!build.info) return;
+    layers.offscreenhaschanged = true;
+    for (const picked& p : *build.info->selection)
+        if (pointer.patch_special_transparenc && p.obj->settings.visible &&
+            !p.obj->settings.opaque && has_image(p.obj) && windows.FrontHwnd)
+            windows.FrontHwnd->InvalidateRect(nullptr);
+}
+
 }  // namespace
 
 void select_object(object* obj, unsigned short part, bool toggle) {
@@ -189,15 +199,6 @@ void deselect_object() {
     if (!build.info) return;
     redraw_select_object();
     build.info->selection->clear();
-}
-
-void redraw_select_object() {
-    if (!build.info) return;
-    layers.offscreenhaschanged = true;
-    for (const picked& p : *build.info->selection)
-        if (pointer.patch_special_transparenc && p.obj->settings.visible &&
-            !p.obj->settings.opaque && has_image(p.obj) && windows.FrontHwnd)
-            windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
 void select_all_object() {

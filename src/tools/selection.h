@@ -8,9 +8,8 @@ namespace tirva {
 // Selects an object, or the part of it that was hit, alone. toggle: beside what is selected, or no
 // longer. A button is pressed instead.
 void select_object(object* obj, unsigned short part, bool toggle);
-void deselect_object();       // all of them
-void redraw_select_object();  // without highlight
-void select_all_object();     // but origin and axes
+void deselect_object();    // all of them
+void select_all_object();  // but origin and axes
 
 // Another list acts as the selection, and no longer.
 void change_select_object(dyn_array_object* list);

@@ -46,8 +46,8 @@ struct construction_frame {  // a suspended construction
     std::array<valeur, 5> val_default;
 };
 struct ChoiceState {
-    bool text_en_cours = false,
-         axe_en_cours = false;              // the next click places the result; one axis is placed
+    bool text_en_cours = false;             // the next click places the result
+    bool axe_en_cours = false;              // one axis is placed
     short meth_select = 0;                  // the method of what the next click places
     int l_rect_fil = 150, h_rect_fil = 20;  // width and height of the frame it is shown in
     int text_left = 0, text_top = 0, text_right = 0, text_bottom = 0;  // frame of the next text
