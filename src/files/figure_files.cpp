@@ -239,9 +239,16 @@ bool read_objects(text_cursor& in, const std::string& path, std::string_view ima
     return true;
 }
 
-object* numbered(std::uint32_t number, int type = 0) {
+object* numbered(std::uint32_t number) {
     object* obj = indice2object_read(number);
-    return obj && obj->index == number && (!type || obj->type->number == type) ? obj : nullptr;
+    return obj && obj->index == number ? obj : nullptr;
+}
+
+// A number that drives a colour. Hidden steps of macros drive some, too.
+object* number_of(std::uint32_t number) {
+    object* obj = indice2object_read(number);
+    bool meant = obj && (obj->index == number || !obj->index);
+    return meant && obj->type->number == TYPE_NUMBER ? obj : nullptr;
 }
 
 // Buttons, colours and macros name objects that may come later.
@@ -252,7 +259,6 @@ void resolve_references() {
         for (std::uint32_t number : r.buttons)
             if (object* shown = numbered(number); shown && owner->type->number == TYPE_BUTTON)
                 owner->button_objects.push_back(shown);
-        auto number_of = [](std::uint32_t n) { return numbered(n, TYPE_NUMBER); };
         set_paramcolor_of(owner, number_of(r.color[0]), number_of(r.color[1]),
                           number_of(r.color[2]));
         set_paramfillcolor_of(owner, number_of(r.fill[0]), number_of(r.fill[1]),

@@ -245,6 +245,18 @@ TEST_F(FigureFiles, MacroResultsKeepAColourChosenLater) {
     EXPECT_FALSE(build.info->last->param_color);
 }
 
+TEST_F(FigureFiles, HiddenNumbersOfMacrosDriveColours) {
+    std::string text = heading;
+    text.insert(text.find("Window center"),
+                "Used macro\r\n\r\nHued, no name\r\nMth: 0\r\nCN:2, ON:2, FN:1, PO:1\r\nCT:\r\n"
+                "point, CS 0, default settings, \r\npoint, CS 0, default settings, \r\nConst:\r\n"
+                "Lgth, Mth:1, 0, CN:2, VN:1, Const: 1 2\r\n"
+                "Sym, Mth:0, 1, CN:2, VN:1, Const: 1 2, Param color:red:3\r\n\r\n"
+                "Figure description:\r\n\r\n");
+    text += "Ma: Hued, Const: 3 i: 0 4 i: 0\r\n7: Ma R, F No1, \r\nParam color:red:6, \r\n\r\n";
+    EXPECT_EQ(reopened(text), text);
+}
+
 // The text that a macro showed its number in was deleted.
 TEST_F(FigureFiles, NumbersOfMacrosStayWithoutTheirTexts) {
     std::string text = heading;
