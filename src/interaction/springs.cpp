@@ -2,6 +2,7 @@
 
 #include "base/palette.h"
 #include "commands/codes.h"
+#include "commands/menus.h"
 #include "commands/state.h"
 #include "figure/codes.h"
 #include "figure/registry.h"
@@ -208,6 +209,8 @@ void auto_animate() {
     build.default_const = &classe_spring;
     tool.current_tool = TOOL_CONSTRUCTION;
     change_select_object(&build.info->constituents);
+    for (operation& o : bars.Toperation)
+        if (o.kind == TOOL_MULTI_ANIMATION) select_menu(search_corresponding_ID({.operation = &o}));
     app->displayHelp(classe_spring.help_text);
     update_offscreen(false);
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
