@@ -62,6 +62,21 @@ void clear_constituents() {
     init_flag(FLAG_TRANSIENT);
 }
 
+std::vector<object*> points_made_on_the_way() {
+    std::vector<object*> points;
+    for (const picked& p : constituents())
+        if (p.obj->flags & FLAG_ON_THE_FLY) points.push_back(p.obj);
+    return points;
+}
+
+// Nothing can be built of the constituents.
+void refuse_constituents(object** made, const std::vector<object*>& made_on_the_way) {
+    *made = nullptr;
+    clear_constituents();
+    for (object* point : made_on_the_way) supp_select_object(point);
+    if (!made_on_the_way.empty()) update_offscreen();
+}
+
 // The constituents in the order of the method's places.
 void order_constituents(construct_method& method) {
     deselect_class_constits(build.default_const);
@@ -181,11 +196,11 @@ signed char select_locus(short* method, object** made) {
         return type_of({const_cast<object*>(point)}) == TYPE_POINT && method_of(point).animate;
     };
     object *first = constituents()[0].obj, *second = constituents()[1].obj;
+    const auto points = points_made_on_the_way();
     if ((runs(second) && const_liste_obj_lieu(second, first)) ||
         (runs(first) && const_liste_obj_lieu(first, second)))
         return 1;
-    *made = nullptr;
-    clear_constituents();
+    refuse_constituents(made, points);
     return 0;
 }
 
@@ -241,12 +256,7 @@ signed char select_spring(short* method, object** made) {
     const bool moves = former_liste_deplace(press, held, false, false);
     dispose_liste_deplace();
     if (!moves) {
-        const bool made_for_it = held->flags & FLAG_ON_THE_FLY;
-        clear_constituents();
-        if (!made_for_it) return 0;
-        *made = nullptr;
-        supp_select_object(held);
-        update_offscreen();
+        refuse_constituents(made, points_made_on_the_way());
         return 0;
     }
     build.info_suppl_spring.emplace();

@@ -190,6 +190,10 @@ TEST_F(Handlers, WhereTwoSegmentsCross) {
     const auto count = figure->count;
     click(100, 100);
     EXPECT_EQ(figure->count, count);  // a spring leaves no point that can't move
+    take(&classe_locus);
+    click(60, 100);
+    click(100, 60);
+    EXPECT_EQ(figure->count, count);  // nor a locus points that don't depend on each other
 
     take(&classe_button);
     click(250, 200);
