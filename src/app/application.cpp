@@ -292,7 +292,7 @@ void TMGeoApplication::showSpringPalette(bool on) {
 
 int TMGeoApplication::chooseLine(const std::vector<coloured_line>& lines, TMPOINT where,
                                  const std::function<void(int)>& hover) {
-    QtSystem::Question asked(*system);
+    QtSystem::Question asked;
     if (auto answer = system->next_answer("which object")) {
         for (std::size_t i = 0; i < lines.size(); ++i)
             if (lines[i].text == *answer || std::to_string(i + 1) == *answer) return int(i);

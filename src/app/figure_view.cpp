@@ -11,6 +11,7 @@
 #include "interaction/state.h"
 #include "platform/alerts.h"
 #include "platform/qt/graf_port.h"
+#include "platform/qt/system.h"
 #include "platform/state.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
@@ -261,7 +262,7 @@ void FigureView::activate() {
 
 void FigureView::setCurrentView() {
     auto* document = TMGeoDocument::FindDocumentWith(this);
-    if (windows.FrontHwnd == this || !document) return;
+    if (windows.FrontHwnd == this || !document || QtSystem::asks()) return;
     if (auto* front = TMGeoDocument::currentDocument()) {
         front->figureView.offers_redo = !view.undo_affichee;
         front->windowDidResignMain();

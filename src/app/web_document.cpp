@@ -12,12 +12,14 @@
 #include "macros/replay.h"
 #include "macros/state.h"
 #include "panels/bar.h"
+#include "platform/qt/system.h"
 #include "platform/state.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
+#include <QTimer>
 
 namespace tirva {
 
@@ -125,6 +127,10 @@ void PluginView::setStatusMessage(const QString& text) {
 
 void PluginView::setUrl(const std::string& url, const std::string& file) {
     if (geoDoc) return;
+    if (QtSystem::asks()) {  // in another page, whose figure stays in front until it is answered
+        QTimer::singleShot(100, this, [=, this] { setUrl(url, file); });
+        return;
+    }
     geoDoc = std::make_unique<TMGeoDocument>(*view);
     if (!url.empty()) failure_ = geoDoc->readFromFile(url, file);
     setStatusMessage(QString::fromStdString(failure_));

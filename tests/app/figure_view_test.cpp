@@ -18,6 +18,7 @@
 #include <QApplication>
 #include <QInputMethodEvent>
 #include <QMouseEvent>
+#include <QDeadlineTimer>
 #include <QTimer>
 
 namespace tirva {
@@ -141,6 +142,21 @@ TEST_F(FigureInAPage, MayBeClosedWhileItAsks) {
     other->setUrl(folder / "damaged.fig", "");
     run_deferred();
     EXPECT_FALSE(other);
+}
+
+// The answer is about the figure in front, which must not change meanwhile.
+TEST_F(FigureInAPage, AFigureThatArrivesDuringAQuestionWaitsForTheAnswer) {
+    QWidget other_window;
+    QPointer<PluginView> other;
+    {
+        const QtSystem::Question asked;
+        other = open_in(other_window, "");
+        EXPECT_EQ(windows.FrontHwnd, page->figureView());
+    }
+    for (QDeadlineTimer limit(5000); !other->document() && !limit.hasExpired();) run_deferred();
+    EXPECT_EQ(windows.FrontHwnd, other->figureView());
+    other->webPlugInDestroy();
+    run_deferred();
 }
 
 // The host takes its time with each page.

@@ -188,7 +188,7 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
     if (alert == ALERT_OK_NO_CANCEL || alert == ALERT_OK_NO) choices.push_back({0, NOstr, "No"});
     if (alert == ALERT_OK_NO_CANCEL) choices.push_back({2, cancelstr, "Cancel"});
 
-    Question asked(*this);
+    Question asked;
     if (auto answer = next_answer(message)) {
         for (auto& c : choices)
             if (!answer->empty() && (*answer == c.title || *answer == c.plain)) return c.result;
@@ -210,7 +210,7 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
 }
 
 int QtSystem::trackPopUp(const std::vector<popup_item>& items, TMPOINT where) {
-    Question asked(*this);
+    Question asked;
     if (auto answer = next_answer("menu")) return find_item(items, *answer);
     auto* view = front_widget();
     Waiting<PopUp> menu(view);
@@ -223,7 +223,7 @@ int QtSystem::trackPopUp(const std::vector<popup_item>& items, TMPOINT where) {
 }
 
 std::optional<std::string> QtSystem::askFile(const file_question& question) {
-    Question asked(*this);
+    Question asked;
     if (auto answer = next_answer(question.title)) return answer->empty() ? std::nullopt : answer;
     Waiting<QFileDialog> dialog(QApplication::activeWindow(), text(question.title),
                                 question.folder.empty() ? QDir::homePath() : text(question.folder),
@@ -246,7 +246,7 @@ std::optional<std::string> QtSystem::askFile(const file_question& question) {
 }
 
 std::optional<std::string> QtSystem::askPassword(const std::string& message) {
-    Question asked(*this);
+    Question asked;
     if (auto answer = next_answer(message)) return answer->empty() ? std::nullopt : answer;
     bool given = false;
     auto typed = QInputDialog::getText(QApplication::activeWindow(), text(entete_impr),

@@ -52,10 +52,10 @@ struct QtSystem : System {
 
     // For panels that ask a question themselves.
     struct Question {  // counts as a dialog while it lives
-        explicit Question(QtSystem& s) : system(s) { ++system.questions; }
-        ~Question() { --system.questions; }
-        QtSystem& system;
+        Question() { ++questions; }
+        ~Question() { --questions; }
     };
+    static bool asks() { return questions; }  // the answer is about the figure in front
     // The answer given in advance; an empty one when nobody is there to ask.
     std::optional<std::string> next_answer(const std::string& question);
 
@@ -88,7 +88,7 @@ private:
     QTimer wake;
     QSettings preferences;
     std::optional<std::uint32_t> stopped_at;
-    int questions = 0;
+    static inline int questions = 0;
 };
 
 // Makes Qt answer the kernel, from a clean state. A QApplication must exist.
