@@ -10,6 +10,7 @@
 #include <QTest>
 #include <QWindow>
 
+#include <algorithm>
 #include <clocale>
 #include <cstdio>
 #include <functional>
@@ -210,20 +211,66 @@ void holds(Words& words) {
         fail("the figure does not hold this");
 }
 
-// What the figure saves opens in a view of the same size as the same figure.
-void check() {
-    QTemporaryDir folder;
-    QString path = folder.filePath("figure.fig");
-    QByteArray first = saved(path);
-    view_size = figureView()->size();
-    open(path);
-    QByteArray second = saved(path);
-    forget(current);
+void mustBeSame(const QString& what, const QByteArray& first, const QByteArray& second) {
     if (first == second) return;
     QList<QByteArray> was = first.split('\n'), is = second.split('\n');
     for (qsizetype i = 0;; ++i)
-        if (was.value(i) != is.value(i))
-            fail("the saved figure opens as another: " + was.value(i) + " becomes " + is.value(i));
+        if (was.value(i) != is.value(i)) fail(what + was.value(i) + " becomes " + is.value(i));
+}
+
+// What the figure saves opens in a view of the same size as the same figure.
+void check() {
+    resize();
+    QTemporaryDir folder;
+    QString path = folder.filePath("figure.fig");
+    QByteArray first = saved(path);
+    Page* checked = current;
+    open(path);
+    QByteArray second = saved(path);
+    forget(current);
+    makeCurrent(checked);
+    mustBeSame("the saved figure opens as another: ", first, second);
+}
+
+// Shown is what would be drawn anew, once the tool and the selection are given up. Letters may
+// differ by a shade.
+void checkPicture() {
+    for (int i = 0; i < 2; ++i) QTest::keyClick(figureView(), Qt::Key_Escape);
+    QEvent leave(QEvent::Leave);  // the hint goes
+    QApplication::sendEvent(figureView(), &leave);
+    settle();
+    library.plugin->advance_clock(200);
+    const QImage shown = picture();
+    const QSize size = current->size();
+    for (const QSize& s : {size + QSize(1, 1), size}) {
+        current->resize(s);
+        settle();
+    }
+    const QImage anew = picture();
+    for (int y = 0; y < shown.height(); ++y)
+        for (int x = 0; x < shown.width(); ++x)
+            if (std::abs(qGray(shown.pixel(x, y)) - qGray(anew.pixel(x, y))) > 60)
+                fail(QString("at %1 %2 is what the figure doesn't show").arg(x).arg(y));
+}
+
+// Without the place of the view, which Undo leaves alone.
+QByteArray savedObjects() {
+    QTemporaryDir folder;
+    QByteArray all = saved(folder.filePath("figure.fig"));
+    const qsizetype place = all.indexOf("Window center");
+    return all.remove(place, all.indexOf('\n', place) - place);
+}
+
+QByteArray marked;  // the figure as it was
+
+// What was done since then is one step for Undo and Redo, or none.
+void checkUndo() {
+    const QByteArray now = savedObjects();
+    if (now == marked) return;
+    library.plugin->command(110);
+    mustBeSame("Undo leads elsewhere: ", marked, savedObjects());
+    library.plugin->command(110);
+    mustBeSame("Redo leads elsewhere: ", now, savedObjects());
 }
 
 void expect(Words& words) {
@@ -262,6 +309,15 @@ const std::map<QString, std::function<void(Words&)>> commands = {
         if (n < 1 || n > int(pages.size()) || !pages[std::size_t(n) - 1]) fail("no such figure is open");
         makeCurrent(pages[std::size_t(n) - 1]);
     }},
+    {"next", [](Words&) {  // the figure after this one, if there are several
+        auto place = std::find(pages.begin(), pages.end(), current);
+        if (place == pages.end()) return;
+        std::vector<Page*> others(place + 1, pages.end());
+        others.insert(others.end(), pages.begin(), place);
+        std::erase(others, nullptr);
+        if (!others.empty()) makeCurrent(others.front());
+    }},
+    {"page_size", [](Words& w) { figureView(); int width = w.number("a width"); current->resize(width, w.number("a height")); }},
     {"close", [](Words&) { figureView(); forget(current); }},
     {"save", [](Words& w) { save(QFileInfo(w.rest("a file")).absoluteFilePath()); }},
     {"holds", holds},
@@ -270,6 +326,9 @@ const std::map<QString, std::function<void(Words&)>> commands = {
     {"pixel", [](Words& w) { QPoint p; QRgb found = pixel(w, p); std::printf("%d %d %s\n", p.x(), p.y(), name(found).toLatin1().constData()); }},
     {"expect", expect},
     {"check", [](Words&) { check(); }},
+    {"check_picture", [](Words&) { checkPicture(); }},
+    {"mark", [](Words&) { marked = savedObjects(); }},
+    {"check_undo", [](Words&) { checkUndo(); }},
 };
 // clang-format on
 

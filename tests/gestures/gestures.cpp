@@ -56,6 +56,9 @@ private:
     QString held() { return below(8) ? "" : one_of(QStringList{" shift", " ctrl", " alt"}); }
 
     void answer() {
+        if (!below(3))
+            lines << "answer !" + one_of(QStringList{"close", "next", "page_size 10 10", "wait 700",
+                                                     "open crowd.fig", "new"});
         lines << "answer " + one_of(QStringList{"1", "2", "3", "4", "5", "7", "9", "12", "OK", "No",
                                                 "Cancel", "figure.fig"});
     }
@@ -95,7 +98,65 @@ private:
         if (below(2)) lines << "close";
         lines << one_of(figures);
     }
+    // At most one step for Undo.
+    void step() {
+        lines << "command 121"
+              << "mark";
+        switch (below(7)) {
+            case 0:
+                choose(128, 11);
+                click();
+                break;
+            case 1:
+                lines << "tool " + one_of(QStringList{"0x820001", "0x820002", "0x830001"});
+                click();
+                click();
+                break;
+            case 2:
+                lines << "tool 0x820005";
+                for (int i = 0; i < 3; ++i) click();
+                break;
+            case 3:
+                click();
+                lines << "command 113";
+                break;
+            case 4:
+                lines << "command 114";
+                choose(1001, 11);
+                break;
+            case 5:
+                click();
+                lines << "mark"
+                      << "key " + one_of(QStringList{"a", "7", "+", "-", ".", "Backspace", "é"});
+                break;
+            default:
+                lines << QString("tool %1").arg(0x800001 + below(4)) << "press " + place();
+                for (int moves = below(3); moves >= 0; --moves) lines << "move " + place();
+                lines << "release " + place();
+        }
+        lines << "check_undo";
+    }
+    // Pulls one object or lets several springs go; anything may happen while they move.
+    void animate() {
+        if (below(2)) {
+            lines << "tool 0x890008"
+                  << "press " + place() << "move " + place() << "release " + place();
+        } else {
+            lines << "tool 0x890009";
+            for (int i = 2 * below(3); i > 0; --i) click();
+            lines << "key Return";
+        }
+        for (int i = below(3); i >= 0; --i) {
+            lines << QString("wait %1").arg(1 + below(300));
+            gesture();
+        }
+    }
     void gesture() {
+        if (!below(8)) step();
+        if (!below(12)) animate();
+        if (!below(16)) lines << "check_picture";
+        if (!below(30)) lines << "next";
+        if (!below(60)) lines << QString("page_size %1 %2").arg(below(200)).arg(below(200));
         const int kind = below(100);
         if (kind < 25) {
             choose(128, 11);
@@ -139,7 +200,8 @@ private:
 
 QFileInfoList samples() {
     QFileInfoList found;
-    for (const char* folder : {"/examples", "/tests/fuzz/corpus", "/tests/scripts"})
+    for (const char* folder :
+         {"/examples", "/tests/fuzz/corpus", "/tests/scripts", "/tests/gestures"})
         found << QDir(PROJECT_DIR + QString(folder))
                      .entryInfoList({"*.fig"}, QDir::Files, QDir::Name);
     return found;
@@ -207,7 +269,9 @@ int main(int argc, char** argv) {
         return argc > place ? std::atoi(argv[place]) : otherwise;
     };
     const int seed = number(1, 1), runs = number(2, 1), gestures = number(3, 200);
-    QStringList figures = {"new", "new", "new"};
+    // The crowded one has a bit of everything.
+    QStringList figures(3, "new");
+    figures << QStringList(6, "open crowd.fig");
     for (const QFileInfo& figure : samples()) figures << "open " + figure.fileName();
     for (int i = 0; i < runs; ++i) {
         const QStringList lines = Hand(unsigned(seed + i), figures).play(gestures);
