@@ -1,6 +1,7 @@
 #include "commands/description.h"
 
 #include "base/lists.h"
+#include "base/utf8.h"
 #include "figure/codes.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
@@ -58,9 +59,13 @@ std::string type_construction_str(const object* obj) {
     // "This point": the words after the article.
     std::string text = obj->type->type_text;
     if (const auto blank = text.find(' '); blank + 1 < text.size()) text.erase(0, blank + 1);
-    if (!text.empty() && text[0] >= 'a' && text[0] <= 'z') text[0] += 'A' - 'a';
+    const bool accent = text.starts_with('\xC3');  // the letter is in the byte behind
+    char& letter = text[accent];
+    if (accent ? static_cast<unsigned char>(letter) >= 0xA0 : letter >= 'a' && letter <= 'z')
+        letter -= 'a' - 'A';
     const std::string construction = construction_name(obj);
-    return construction.empty() ? text : text + " (" + construction + ")";
+    const bool same = std::ranges::equal(construction, text, {}, small_letter, small_letter);
+    return construction.empty() || same ? text : text + " (" + construction + ")";
 }
 
 }  // namespace tirva

@@ -1,5 +1,6 @@
 #include "tools/user_fixture.h"
 
+#include "commands/description.h"
 #include "figure/types.h"
 #include "macros/definition.h"
 #include "platform/cursors.h"
@@ -161,6 +162,12 @@ TEST_F(Designation, HintsNameTheirObject) {
     lone->type_text = "Ce cercle inscrit";  // the name that a macro gave it
     lone->type_text_fixed = true;
     EXPECT_EQ(adapt_to_obj_str("Translater ce cercle", lone), "Translater ce cercle inscrit");
+
+    init_constructions_strings();
+    object* line = make(classe_droite, {left, right}, 1);
+    EXPECT_EQ(type_construction_str(make(classe_equation, {line, figure->first->next}, 1)),
+              "Équation (Équation et coordonnées)");
+    EXPECT_EQ(type_construction_str(make(classe_formule, {})), "Expression");
 }
 
 TEST_F(Designation, HiddenStepsOfMacrosAreNotThere) {
