@@ -30,6 +30,10 @@ struct locus_samples {                               // never changed once made:
 // The samples of a locus, taken anew when out of date: the same whatever part of it is seen.
 const locus_samples& lieu_a_jour(object* locus);
 
+// A branch of an envelope may stand still, where all circles pass through a point. It is no part of
+// the curve, though what is computed trembles a little, by pixels.
+inline constexpr double STANDING = 0.01;
+
 inline RPoint at(const locus_point& p) {
     return {p.h, p.v};
 }

@@ -17,9 +17,6 @@ namespace tirva {
 
 namespace {
 
-// A branch of an envelope may stand still, where all circles pass through a point. It crosses
-// nothing, though what is computed trembles a little.
-constexpr double STANDING = 0.01;
 // Nearer than this a locus touches the other curve, whatever the signs say.
 constexpr double TOUCHING = 1e-5;
 

@@ -41,19 +41,51 @@ unsigned envelope_of_lines(const valeur (&line)[3][2], RPoint out[4]) {
     return 1;
 }
 
-// A circle's centre moves by `shift` while its radius grows by `growth`.
+// Equation of a circle: q (x^2 + y^2) - 2 c (x, y) + w = 0. Unlike the centre it changes smoothly
+// while the centre passes through infinity.
+struct circle_equation {
+    double q = 0;
+    RPoint c;
+    double w = 0;
+};
+
+circle_equation equation_from(RPoint origin, double unit, const valeur (&circle)[2]) {
+    const RPoint c = (at(circle[0]) - origin) / unit;
+    const double r = circle[1].info.rayon / unit, w = (norm(c) - r) * (norm(c) + r),
+                 size = std::hypot(1, norm(c), w);
+    return {1 / size, c / size, w / size};
+}
+
+// Where the middle circle meets the line that it has in common with the change of its equation.
 unsigned envelope_of_circles(const valeur (&circle)[3][2], RPoint out[4]) {
     if (is_direction(circle[0][0]) || is_direction(circle[1][0]) || is_direction(circle[2][0]))
         return 0;
-    const RPoint shift = at(circle[2][0]) - at(circle[0][0]);
-    const double growth = circle[2][1].info.rayon - circle[0][1].info.rayon,
-                 square = scal(shift, shift), margin = square - growth * growth,
-                 r = circle[1][1].info.rayon;
-    if (!(margin >= 0 && square > 1e-24)) return 0;
-    const RPoint aside = std::sqrt(margin) / square * perpendicular(shift),
-                 ahead = -growth / square * shift;
-    out[0] = at(circle[1][0]) + r * (ahead + aside);
-    out[1] = at(circle[1][0]) + r * (ahead - aside);
+    const RPoint way = at(circle[2][0]) - at(circle[0][0]);
+    if (!(norm(way) > 1e-12)) return 0;  // concentric ones touch nothing
+    constexpr double UNIT = 100;         // pixels, so that all coefficients count
+    const RPoint origin = at(circle[1][1]);
+    const circle_equation e = equation_from(origin, UNIT, circle[1]);
+    circle_equation change;
+    for (int i : {0, 2}) {
+        const circle_equation next = equation_from(origin, UNIT, circle[i]);
+        const bool same_sign = next.q * e.q + scal(next.c, e.c) + next.w * e.w > 0;
+        const double sign = same_sign == (i == 2) ? 1 : -1;
+        change = {change.q + sign * next.q, change.c + sign * next.c, change.w + sign * next.w};
+    }
+    const RPoint across = change.q * e.c - e.q * change.c;
+    const double square = scal(across, across);
+    if (!(square > 0)) return 0;
+    const RPoint foot = (change.q * e.w - e.q * change.w) / 2 / square * across,
+                 along = perpendicular(across) / std::sqrt(square);
+    const double b = scal(e.q * foot - e.c, along),
+                 c = e.q * scal(foot, foot) - 2 * scal(e.c, foot) + e.w, margin = b * b - e.q * c;
+    if (!(margin >= -1e-13 * (b * b + std::abs(e.q * c)))) return 0;
+    const double root = std::sqrt(std::max(0.0, margin)), sum = b > 0 ? -b - root : -b + root;
+    RPoint first = foot + sum / e.q * along, second = sum == 0 ? first : foot + c / sum * along;
+    // The first branch lies to the same side of the centre's way all along.
+    if (scal(first - second, perpendicular(way)) < 0) std::swap(first, second);
+    out[0] = origin + UNIT * first;
+    out[1] = origin + UNIT * second;
     return 3;
 }
 

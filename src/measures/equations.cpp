@@ -166,10 +166,19 @@ polynomial through(const std::vector<RPoint>& points) {
 }
 
 polynomial curve_of_locus(object* locus, const frame& f) {
-    constexpr double far = 2000;  // beyond the page points say little about the curve
-    std::vector<RPoint> points;
-    for (const locus_point& p : lieu_a_jour(locus).points)
-        if (std::abs(p.h) < far && std::abs(p.v) < far) points.push_back(f.coordinates({p.h, p.v}));
+    constexpr double far = 2000;   // beyond the page points say little about the curve
+    constexpr double beside = 10;  // a branch that stands still isn't exact everywhere
+    const locus_samples& samples = lieu_a_jour(locus);
+    std::vector<RPoint> points, standing;
+    const auto stands_at = [&](RPoint p) {
+        return std::ranges::any_of(standing, [&](RPoint q) { return norm(p - q) < beside; });
+    };
+    for_each_link(samples, [&](const locus_point& p, const locus_point& next) {
+        if (norm(at(next) - at(p)) < STANDING && !stands_at(at(p))) standing.push_back(at(p));
+    });
+    for (const locus_point& p : samples.points)
+        if (std::abs(p.h) < far && std::abs(p.v) < far && !stands_at(at(p)))
+            points.push_back(f.coordinates(at(p)));
     constexpr std::size_t enough = 100;
     if (const std::size_t step = points.size() / enough; step > 1) {
         for (std::size_t i = 0; i * step < points.size(); ++i) points[i] = points[i * step];

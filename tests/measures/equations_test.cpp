@@ -93,6 +93,15 @@ TEST_F(Equations, Loci) {
     envelope->math_info.envelop(1);
     EXPECT_EQ(equation(envelope, 0), "x² + 1,33y² - x - 0,75 = 0");
 
+    // Circles round the points of a parabola, through its focus, touch the directrix.
+    object* parabola =
+        make(classe_conic, {o, at_cm(2, 1), at_cm(-2, 1), at_cm(4, 4), at_cm(-4, 4)});
+    build.val_default[0] = {cm, -cm / 4};
+    object* on_parabola = make(classe_ptsur, {parabola}, 5);
+    envelope = locus(on_parabola, make(classe_cercle, {on_parabola, at_cm(0, 1)}, 1));
+    envelope->math_info.envelop(1);
+    EXPECT_EQ(equation(envelope, 0), "y + 1,00 = 0");
+
     // A conchoid, which keeps close to its asymptote, far from the origin.
     object *pole = at_cm(3, 2), *base = make(classe_droite, {at_cm(3, 3), at_cm(4, 3)}, 1);
     build.val_default[0] = {4 * cm, -3 * cm};
