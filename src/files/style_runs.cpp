@@ -33,7 +33,8 @@ bool entry_is_enough(const object* obj, const TErec& text) {
     const std::vector<text_run>& runs = text.source.runs;
     bool plain = runs.empty() ||
                  (runs.size() == 1 && runs[0].level == 0 && same_style(runs[0].style, text.style));
-    bool letters_kept = !of_text_type(obj) || PoorTextForPC(text.source.text) == text.source.text;
+    bool letters_kept = !of_text_type(obj) || obj->type->number == TYPE_PROPERTY ||
+                        PoorTextForPC(text.source.text) == text.source.text;
     return plain && letters_kept &&
            INDHEXCOLORTOTMCOLOR(TMCOLORTOCLOSESTINDEXCOLOR(text.style.color)) == text.style.color;
 }
@@ -263,7 +264,7 @@ void write_run_info(const object* obj, TErec& text, std::string& out) {
     out += " C: " + std::to_string(TMCOLORTOCLOSESTINDEXCOLOR(style.color)) +
            " Fa: " + std::to_string(style.face);
     // The letters of a number, its unit too, are made from its value.
-    if (obj->type->number == TYPE_PROPERTY || obj->type->number == TYPE_NUMBER) return;
+    if (obj->type->number == TYPE_NUMBER) return;
     if (text.regen) refreshAllNeededDatas(const_cast<object*>(obj));
     regenrtfFromFileInfoStringTextIfNec(text);
     if (text.source.text.empty() || entry_is_enough(obj, text)) return;

@@ -139,6 +139,10 @@ TEST_F(FigureFiles, AnswersInSeveralStylesHaveTheirWords) {
     refreshAllNeededDatas(build.info->last);
     EXPECT_EQ(build.info->last->text()->shown.text, "in line");
     EXPECT_EQ(build.info->last->text()->shown.runs.size(), 2u);
+
+    reopened(std::string(files.file_octets));
+    refreshAllNeededDatas(build.info->last);
+    EXPECT_EQ(build.info->last->text()->shown.runs.size(), 2u);
 }
 
 // The axis belongs to the second object, since the first has no parts.
