@@ -244,9 +244,10 @@ bool do_clear_command() {
         return true;
     }
     if (tool.current_tool != TOOL_POINTER) return false;
+    view.rect_de_selection = false;
+    if (build.info->selection->empty()) return true;  // Undo still brings back what was deleted
     MaJ_UNDO(0);
     active_menu_undo();
-    view.rect_de_selection = false;
     supp_select_object(nullptr);
     save_file_step_session(build.info, STEP_DELETE);
     return true;

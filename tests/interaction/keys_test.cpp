@@ -88,7 +88,7 @@ TEST_F(Keys, BackspaceDeletesWhatIsSelected) {
     object *a = point(0, 0), *b = point(100, 0);
     make(classe_segment, {a, b});
     select({a});
-    type({KEY_BACKSPACE});
+    type({KEY_BACKSPACE, KEY_BACKSPACE});  // once too often: Undo knows the deletion
     EXPECT_EQ(figure->count, 3u);
     Undo1();
     EXPECT_EQ(figure->count, 5u);
