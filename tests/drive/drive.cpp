@@ -247,18 +247,20 @@ void checkPicture() {
         settle();
     }
     const QImage anew = picture();
-    for (int y = 0; y < shown.height(); ++y)
-        for (int x = 0; x < shown.width(); ++x)
+    const QRect both = shown.rect() & anew.rect();  // a page of no size has no picture
+    for (int y = 0; y < both.height(); ++y)
+        for (int x = 0; x < both.width(); ++x)
             if (std::abs(qGray(shown.pixel(x, y)) - qGray(anew.pixel(x, y))) > 60)
                 fail(QString("at %1 %2 is what the figure doesn't show").arg(x).arg(y));
 }
 
-// Without the place of the view, which Undo leaves alone.
+// Without what Undo leaves alone: the place of the view, and what buttons show and hide.
 QByteArray savedObjects() {
     QTemporaryDir folder;
     QByteArray all = saved(folder.filePath("figure.fig"));
     const qsizetype place = all.indexOf("Window center");
-    return all.remove(place, all.indexOf('\n', place) - place);
+    all.remove(place, all.indexOf('\n', place) - place);
+    return all.replace("pushed, ", "").replace("invisible, ", "");
 }
 
 QByteArray marked;  // the figure as it was

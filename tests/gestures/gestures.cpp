@@ -118,7 +118,8 @@ private:
                 break;
             case 3:
                 click();
-                lines << "command 113";
+                lines << "mark"
+                      << "command 113";
                 break;
             case 4:
                 lines << "command 114";
