@@ -31,7 +31,6 @@
 #include <QGuiApplication>
 #include <QScreen>
 
-#include <algorithm>
 #include <cmath>
 #include <cstdio>
 

@@ -2,10 +2,10 @@
 // unless the press became a drag or a long click.
 #include "app/figure_view.h"
 
-#include "commands/dispatcher.h"
-#include "commands/enabling.h"
 #include "commands/choice.h"
 #include "commands/codes.h"
+#include "commands/dispatcher.h"
+#include "commands/enabling.h"
 #include "commands/state.h"
 #include "figure/codes.h"
 #include "figure/figure.h"

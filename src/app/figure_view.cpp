@@ -25,7 +25,6 @@
 #include <QPainter>
 
 #include <algorithm>
-#include <cmath>
 
 namespace tirva {
 

@@ -8,8 +8,6 @@
 #include "figure/registry.h"
 #include "platform/application.h"
 
-#include <algorithm>
-
 namespace tirva {
 namespace {
 

@@ -9,7 +9,6 @@
 #include "rendering/pixels.h"
 
 #include <algorithm>
-#include <limits>
 #include <vector>
 
 namespace tirva {

@@ -1,9 +1,9 @@
 // Crossings of loci, in the order of the driving point's path.
 #include "base/vectors.h"
 #include "conics/conic_curve.h"
+#include "conics/crossing_numbers.h"
 #include "conics/loci.h"
 #include "conics/locus_run.h"
-#include "conics/crossing_numbers.h"
 #include "conics/rows.h"
 #include "figure/codes.h"
 #include "kinds/circles.h"

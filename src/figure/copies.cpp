@@ -5,7 +5,6 @@
 #include "figure/registry.h"
 #include "figure/store.h"
 
-#include <algorithm>
 #include <unordered_map>
 
 namespace tirva {

@@ -1,7 +1,7 @@
 #include "figure/store.h"
 
-#include "figure/codes.h"
 #include "base/screen.h"
+#include "figure/codes.h"
 #include "figure/constructor.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"

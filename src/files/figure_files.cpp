@@ -104,6 +104,17 @@ void settle_image_names(const std::string& path) {
     }
 }
 
+bool save_bitmap_desc(const bitmap_info& image, std::string& out) {
+    std::string bytes = compress_bitmap(*image.image);
+    if (bytes.empty()) return false;
+    out += image.name;
+    addendline(out);
+    out += encode64(bytes);
+    addendline(out);
+    addendline(out);
+    return true;
+}
+
 bool images_to_text(std::string& out) {
     std::set<std::string> written;
     for (const bitmap_info* image : stored_images()) {
@@ -124,6 +135,43 @@ void objects_to_text(std::string& out) {
         if (obj->final_number && obj->construction != &classe_intersection)
             object_to_string(obj, out);
     }
+}
+
+void write_auto_animate(const tirva_win_info* info, std::string& out) {
+    if (!info->animate_on_open || !current_figure_has_spring()) return;
+    out += "Animate on open";
+    addendline(out);
+}
+
+void write_bk_bitmap(std::string& out) {
+    const tirva_win_info& info = *build.info;
+    if (info.background_image && !info.background_image->name.empty())
+        out += "Background:" + info.background_image->name;
+    else if (info.background_color != BLANC)
+        out +=
+            "Background Color:" + TIRVACOLORNAME(TMCOLORTOCLOSESTINDEXCOLOR(info.background_color));
+    else
+        return;
+    addendline(out);
+}
+
+void write_window_rect(std::string& out) {
+    TMPOINT origin = reading.saved_origin, size = reading.saved_size;
+    if (TMFigureView* view = view_of_current_figure()) {
+        const TMRECT &shown = view->getDisplayDevice()->portRect, bounds = view->bounds();
+        origin = {shown.left, shown.top};
+        size = {bounds.right - bounds.left, bounds.bottom - bounds.top};
+    }
+    out += "Window center x:";
+    sprintfWracshort(origin.x + size.x / 2, 1, out);
+    out += "cm y:";
+    sprintfWracshort(origin.y + size.y / 2, -1, out);
+    out += "cm Window size x:";
+    sprintfWracshort(size.x, 1, out);
+    out += "cm y:";
+    sprintfWracshort(size.y, 1, out);
+    out += "cm";
+    addendline(out);
 }
 
 // The lines between the macros and the objects.
@@ -187,6 +235,25 @@ void read_window_line(text_cursor& in) {
     reading.saved_origin = {std::clamp(centre.x - half.x, page.left, page.right),
                             std::clamp(centre.y - half.y, page.top, page.bottom)};
     reading.move_origin = true;
+}
+
+// Loads an image by its name in a file: a calculator screen, one of the images section, or a file
+// beside the figure. One that can't be found keeps its name, without a picture.
+std::shared_ptr<bitmap_info> _add_bitmap_to(std::string_view name, const std::string& path,
+                                            std::string_view images) {
+    std::shared_ptr<TMUniversalBitmap> image;
+    std::string plain(file_name(name));  // an image of this figure, whatever folder the file names
+    if (plain.empty() || plain == "..") return nullptr;
+    if (TI_screens(plain))
+        image = load_TI_bitmap_by_name(plain);
+    else if (!images.empty())
+        image = load_included_bitmap(images, plain);
+    else
+        image = load_image_file(concatbitmaptofigfile(plain, path));
+    if (image) return create_bitmap_info(image, plain);
+    auto missing = std::make_shared<bitmap_info>();
+    missing->name = plain;  // the next save still names it
+    return missing;
 }
 
 void read_heading(text_cursor& in, const std::string& path, std::string_view images) {
@@ -298,6 +365,21 @@ struct figure_reading_scope {
     }
 };
 
+// The images section of a file, from its separator on; empty when there is none.
+std::string_view check_included_bitmaps(std::string_view text) {
+    if (reading.file_version != VERSION_CURRENT) return {};
+    std::size_t at = text.find(images_separator);
+    while (at != std::string_view::npos && at > 0 && text[at - 1] != '\n' && text[at - 1] != '\r')
+        at = text.find(images_separator, at + 1);
+    return at == std::string_view::npos ? std::string_view() : text.substr(at);
+}
+
+// Objects, then images unless they are kept beside the file.
+bool figure_to_text(std::string& out) {
+    objects_to_text(out);
+    return build.info->images_beside || images_to_text(out);
+}
+
 }  // namespace
 
 bool mise_a_plat_figure(const std::string& path) {
@@ -332,63 +414,10 @@ bool mise_a_plat_situation(const std::string& path) {
     return true;
 }
 
-bool figure_to_text(std::string& out) {
-    objects_to_text(out);
-    return build.info->images_beside || images_to_text(out);
-}
-
-void write_window_rect(std::string& out) {
-    TMPOINT origin = reading.saved_origin, size = reading.saved_size;
-    if (TMFigureView* view = view_of_current_figure()) {
-        const TMRECT &shown = view->getDisplayDevice()->portRect, bounds = view->bounds();
-        origin = {shown.left, shown.top};
-        size = {bounds.right - bounds.left, bounds.bottom - bounds.top};
-    }
-    out += "Window center x:";
-    sprintfWracshort(origin.x + size.x / 2, 1, out);
-    out += "cm y:";
-    sprintfWracshort(origin.y + size.y / 2, -1, out);
-    out += "cm Window size x:";
-    sprintfWracshort(size.x, 1, out);
-    out += "cm y:";
-    sprintfWracshort(size.y, 1, out);
-    out += "cm";
-    addendline(out);
-}
-
-void write_bk_bitmap(std::string& out) {
-    const tirva_win_info& info = *build.info;
-    if (info.background_image && !info.background_image->name.empty())
-        out += "Background:" + info.background_image->name;
-    else if (info.background_color != BLANC)
-        out +=
-            "Background Color:" + TIRVACOLORNAME(TMCOLORTOCLOSESTINDEXCOLOR(info.background_color));
-    else
-        return;
-    addendline(out);
-}
-
 void write_password(const std::string& password, std::string& out) {
     if (password.empty()) return;
     out += "Password:" + password;
     addendline(out);
-}
-
-void write_auto_animate(const tirva_win_info* info, std::string& out) {
-    if (!info->animate_on_open || !current_figure_has_spring()) return;
-    out += "Animate on open";
-    addendline(out);
-}
-
-bool save_bitmap_desc(const bitmap_info& image, std::string& out) {
-    std::string bytes = compress_bitmap(*image.image);
-    if (bytes.empty()) return false;
-    out += image.name;
-    addendline(out);
-    out += encode64(bytes);
-    addendline(out);
-    addendline(out);
-    return true;
 }
 
 bool read_figure_fromStr(std::string_view text, const std::string& path) {
@@ -431,31 +460,6 @@ bool read_situation_fromStr(std::string_view text, const std::string& path) {
 
 bool read_password(text_cursor& in, std::string& password) {
     return take_line(in, "Password:", password);
-}
-
-std::string_view check_included_bitmaps(std::string_view text) {
-    if (reading.file_version != VERSION_CURRENT) return {};
-    std::size_t at = text.find(images_separator);
-    while (at != std::string_view::npos && at > 0 && text[at - 1] != '\n' && text[at - 1] != '\r')
-        at = text.find(images_separator, at + 1);
-    return at == std::string_view::npos ? std::string_view() : text.substr(at);
-}
-
-std::shared_ptr<bitmap_info> _add_bitmap_to(std::string_view name, const std::string& path,
-                                            std::string_view images) {
-    std::shared_ptr<TMUniversalBitmap> image;
-    std::string plain(file_name(name));  // an image of this figure, whatever folder the file names
-    if (plain.empty() || plain == "..") return nullptr;
-    if (TI_screens(plain))
-        image = load_TI_bitmap_by_name(plain);
-    else if (!images.empty())
-        image = load_included_bitmap(images, plain);
-    else
-        image = load_image_file(concatbitmaptofigfile(plain, path));
-    if (image) return create_bitmap_info(image, plain);
-    auto missing = std::make_shared<bitmap_info>();
-    missing->name = plain;  // the next save still names it
-    return missing;
 }
 
 }  // namespace tirva

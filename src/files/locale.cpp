@@ -2,9 +2,9 @@
 
 #include "base/screen.h"
 #include "base/utf8.h"
+#include "figure/object.h"
 #include "files/codes.h"
 #include "files/state.h"
-#include "figure/object.h"
 #include "texts/records.h"
 
 namespace tirva {

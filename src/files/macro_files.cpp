@@ -22,7 +22,6 @@
 #include "macros/definition.h"
 #include "macros/execution.h"
 #include "macros/macro.h"
-#include "measures/formulas.h"
 #include "texts/records.h"
 #include "tools/handlers.h"
 
@@ -414,16 +413,6 @@ construct_class* applied_class(const std::string& name) {
     });
 }
 
-}  // namespace
-
-bool mise_a_plat_macro(construct_class* macro) {
-    std::string out;
-    write_header_file(out, FILE_MACRO, 2);
-    macro_to_string(macro, false, true, out);
-    files.file_octets = std::move(out);
-    return true;
-}
-
 void macro_to_string(const construct_class* macro, bool with_defaults, bool with_password,
                      std::string& out) {
     if (with_password && !macro->password.empty()) {
@@ -442,6 +431,16 @@ void macro_to_string(const construct_class* macro, bool with_defaults, bool with
     for (std::size_t i = 0; i < macro->methods.size(); i++)
         if (macro->methods[i]->definition)
             method_to_string(*macro->methods[i], i, with_defaults, out);
+}
+
+}  // namespace
+
+bool mise_a_plat_macro(construct_class* macro) {
+    std::string out;
+    write_header_file(out, FILE_MACRO, 2);
+    macro_to_string(macro, false, true, out);
+    files.file_octets = std::move(out);
+    return true;
 }
 
 void put_macro_at_top(bool all, bool with_defaults, std::string& out) {

@@ -11,8 +11,6 @@ namespace tirva {
 // Writes a macro file into files.file_octets.
 [[nodiscard]] bool mise_a_plat_macro(construct_class* macro);
 
-void macro_to_string(const construct_class* macro, bool with_defaults, bool with_password,
-                     std::string& out);
 void put_macro_at_top(bool all, bool with_defaults,
                       std::string& out);  // all: not only those the figure uses
 void add_sep_macro_descript(std::string_view keyword, std::string& out);

@@ -1,8 +1,6 @@
 // Animations: objects that move by themselves, pulled by springs.
 #pragma once
 #include "base/types.h"
-#include "figure/fwd.h"
-#include "platform/fwd.h"
 
 namespace tirva {
 

@@ -41,7 +41,6 @@
 #include "tools/state.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace tirva {
@@ -261,18 +260,7 @@ dyn_array_object pinned_or_hidden(bool pinned) {
     return found;
 }
 
-}  // namespace
-
-void object_construction_loop(tir_EventRecord& event) {
-    if (!build.info || !build.default_const) return;
-    // What a button shows and hides isn't one construction: each click is a step.
-    const bool begins = build.info->constituents.empty() || build.default_const == &classe_button;
-    if (begins && choice.stack_de_construction.empty()) begin_undo();
-    construct(event);
-    if (std::exchange(choice.return_to_pointer, false)) choix_menu(0);
-    update_figure_description(windows.FrontHwnd);
-}
-
+// A click on the text of a selected object: the object whose text is meant, or null.
 object* edit_selected_object(const tir_EventRecord& event) {
     const auto [obj, part] = designated();
     const dyn_array_object& selection = *build.info->selection;
@@ -285,6 +273,18 @@ object* edit_selected_object(const tir_EventRecord& event) {
     object* number =
         obj->type->number == TYPE_TEXT && part > PART_TEXT ? included_number(obj, part) : nullptr;
     return number ? number : obj;
+}
+
+}  // namespace
+
+void object_construction_loop(tir_EventRecord& event) {
+    if (!build.info || !build.default_const) return;
+    // What a button shows and hides isn't one construction: each click is a step.
+    const bool begins = build.info->constituents.empty() || build.default_const == &classe_button;
+    if (begins && choice.stack_de_construction.empty()) begin_undo();
+    construct(event);
+    if (std::exchange(choice.return_to_pointer, false)) choix_menu(0);
+    update_figure_description(windows.FrontHwnd);
 }
 
 void object_selection_drag_loop(tir_EventRecord& event) {

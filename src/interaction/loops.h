@@ -9,9 +9,6 @@ void object_construction_loop(tir_EventRecord& event);    // a construction tool
 void object_selection_drag_loop(tir_EventRecord& event);  // pointer, trace, animation, macro steps
 void object_graphic_change_loop(tir_EventRecord& event);  // fix, attributes
 
-// A click on the text of a selected object: the object whose text is meant, or null.
-object* edit_selected_object(const tir_EventRecord& event);
-
 // The pointer's last movement, in centimetres per second. False when no time went by.
 bool is_mouse_speed_less_than(double speed);
 

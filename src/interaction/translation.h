@@ -1,7 +1,6 @@
 // Moving the view over the figure.
 #pragma once
 #include "base/types.h"
-#include "platform/fwd.h"
 
 namespace tirva {
 

@@ -6,8 +6,6 @@
 #include "platform/application.h"
 #include "platform/figure_view.h"
 
-#include <algorithm>
-
 namespace tirva {
 
 namespace {

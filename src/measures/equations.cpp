@@ -9,7 +9,6 @@
 #include "tools/included_numbers.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 namespace tirva {

@@ -1,10 +1,10 @@
 #include "plugin/self_check.h"
 
+#include "commands/state.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
 #include "figure/state.h"
 #include "interaction/state.h"
-#include "commands/state.h"
 #include "measures/state.h"
 #include "tools/state.h"
 

@@ -7,7 +7,6 @@
 #include "platform/system.h"
 #include "rendering/layers_state.h"
 
-#include <array>
 #include <utility>
 
 namespace tirva {

@@ -2,7 +2,6 @@
 
 #include "base/numbers.h"
 #include "base/screen.h"
-#include "base/utf8.h"
 #include "figure/object.h"
 #include "platform/system.h"
 #include "rendering/devices.h"

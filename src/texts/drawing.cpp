@@ -11,8 +11,8 @@
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "rendering/lines.h"
-#include "texts/naming.h"
 #include "texts/codes.h"
+#include "texts/naming.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
 

@@ -28,7 +28,6 @@
 #include "tools/state.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace tirva {
 namespace {
@@ -343,6 +342,14 @@ void point_inside_text(object* obj) {
     layers.offscreenhaschanged = true;
 }
 
+// True when it had to be moved.
+bool put_pt_it_in_rect(TMPOINT& where, const TMRECT& area) {
+    const TMPOINT from = where;
+    where = {std::max(std::min(where.x, area.right), area.left),
+             std::max(std::min(where.y, area.bottom), area.top)};
+    return where.x != from.x || where.y != from.y;
+}
+
 }  // namespace
 
 void curseur_select(TMPOINT where) {
@@ -386,13 +393,6 @@ bool is_on_chosen_point(TMPOINT where) {
                return is_type(p.obj, TYPE_POINT) && p.obj->flags & FLAG_CHOSEN &&
                       select_object_classe(p.obj, where) && bare(hit.which_part) < PART_LABEL;
            });
-}
-
-bool put_pt_it_in_rect(TMPOINT& where, const TMRECT& area) {
-    const TMPOINT from = where;
-    where = {std::max(std::min(where.x, area.right), area.left),
-             std::max(std::min(where.y, area.bottom), area.top)};
-    return where.x != from.x || where.y != from.y;
 }
 
 }  // namespace tirva

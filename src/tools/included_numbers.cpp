@@ -108,6 +108,38 @@ void take_out(object* number, int place, object* text) {
     if (!first_associated_text_to_number(number)) number->display_flags &= ~DISPLAY_IN_TEXT;
 }
 
+// The two answers of a property.
+void initial_state(object* obj) {
+    const struct {
+        const construct_class* construction;
+        const std::string &yes, &no;
+    } answers[] = {{&classe_alignement, align_true_str, align_false_str},
+                   {&classe_parallelism, paral_true_str, paral_false_str},
+                   {&classe_perpendism, perp_true_str, perp_false_str},
+                   {&classe_equidistant, equi_true_str, equi_false_str},
+                   {&classe_membership, member_true_str, member_false_str}};
+    for (const auto& answer : answers)
+        if (obj->construction == answer.construction) {
+            obj->texts[0].text = answer.yes;
+            obj->texts[1].text = answer.no;
+        }
+    for (unsigned char i : {1, 0}) {
+        obj->text_shown = i;
+        FormatNameRect(obj);
+    }
+}
+
+void enleve_object_to_button(object* obj, object* button) {
+    std::erase(button->button_objects, obj);
+}
+
+// The frames overlap.
+bool intersect_text(const object* a, const object* b) {
+    const TErec *p = a->text(), *q = b->text();
+    return p && q && p->pos.h < q->pos.h + q->size.width && q->pos.h < p->pos.h + p->size.width &&
+           p->pos.v < q->pos.v + q->size.height && q->pos.v < p->pos.v + p->size.height;
+}
+
 }  // namespace
 
 void adjust_measure_position(construct_class* construction, short method) {
@@ -173,26 +205,6 @@ label_settings newlabelsettings() {
             .dot_style = defaults.predef_dotted_style[0]};
 }
 
-void initial_state(object* obj) {
-    const struct {
-        const construct_class* construction;
-        const std::string &yes, &no;
-    } answers[] = {{&classe_alignement, align_true_str, align_false_str},
-                   {&classe_parallelism, paral_true_str, paral_false_str},
-                   {&classe_perpendism, perp_true_str, perp_false_str},
-                   {&classe_equidistant, equi_true_str, equi_false_str},
-                   {&classe_membership, member_true_str, member_false_str}};
-    for (const auto& answer : answers)
-        if (obj->construction == answer.construction) {
-            obj->texts[0].text = answer.yes;
-            obj->texts[1].text = answer.no;
-        }
-    for (unsigned char i : {1, 0}) {
-        obj->text_shown = i;
-        FormatNameRect(obj);
-    }
-}
-
 object* attache_text(object* measure) {
     if (!(measure->display_flags & DISPLAY_HAS_TEXT)) return measure;
     for (object* text = build.info->first; text; text = text->next)
@@ -200,12 +212,6 @@ object* attache_text(object* measure) {
             (search_insert_obj(0, measure, text->included) || contains(text->parents, measure)))
             return text;
     return measure;
-}
-
-bool intersect_text(const object* a, const object* b) {
-    const TErec *p = a->text(), *q = b->text();
-    return p && q && p->pos.h < q->pos.h + q->size.width && q->pos.h < p->pos.h + p->size.width &&
-           p->pos.v < q->pos.v + q->size.height && q->pos.v < p->pos.v + p->size.height;
 }
 
 void introduce_number_in_text_window(object* number) {
@@ -260,10 +266,6 @@ bool ajoute_object_to_bouton(object* obj, object* button) {
     else
         objects.push_back(obj);
     return !known;
-}
-
-void enleve_object_to_button(object* obj, object* button) {
-    std::erase(button->button_objects, obj);
 }
 
 void restitue_etat_bouton_selectione() {

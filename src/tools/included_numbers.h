@@ -2,8 +2,8 @@
 // a button shows and hides.
 #pragma once
 #include "base/types.h"
-#include "figure/settings.h"
 #include "figure/fwd.h"
+#include "figure/settings.h"
 
 namespace tirva {
 
@@ -15,11 +15,9 @@ void frame_at_pointer(int width, int height);
 
 void add_text_to_obj(object* obj);  // gives a new object the text, or texts, of its kind
 label_settings newlabelsettings();  // of a new name label
-void initial_state(object* obj);    // the two answers of a property
 
 // The text that was made for a measure, else the measure itself.
 object* attache_text(object* measure);
-bool intersect_text(const object* a, const object* b);  // the frames overlap
 
 // Puts a number into the text in the editing box, at the caret.
 void introduce_number_in_text_window(object* number);
@@ -32,7 +30,6 @@ void remove_selected_number(object* text, bool backspace);
 
 // Adds an object to those of a button, or takes it away when it is one of them: then false.
 bool ajoute_object_to_bouton(object* obj, object* button);
-void enleve_object_to_button(object* obj, object* button);
 // The button being filled is pressed again if it was, and its objects are hidden.
 void restitue_etat_bouton_selectione();
 

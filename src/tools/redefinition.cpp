@@ -107,6 +107,29 @@ void replace_points(const affected_macro& macro) {
     }
 }
 
+// After parents were changed: each locus finds its way again from its point to its traced object.
+// One that no longer depends on its point is deleted.
+void reconst_liste_lieux() {
+    for (object* o = build.info->first; o;) {
+        object* locus = o;
+        o = o->next;
+        if (locus->type->number != TYPE_LOCUS || locus->parents.size() < 2) continue;
+        const dyn_array_object kept = std::exchange(build.info->constituents, {});
+        std::vector<object*> way;
+        if (const_liste_obj_lieu(locus->parents.front(), locus->parents.back()))
+            for (const picked& p : build.info->constituents) way.push_back(p.obj);
+        build.info->constituents = kept;
+        if (!way.empty()) {
+            set_parents(locus, std::move(way));
+        } else {
+            supp_select_object(locus);
+            o = build.info->first;
+        }
+    }
+    for (object* o = build.info->first; o; o = o->next)
+        if (o->type->number == TYPE_LOCUS) const_obj(o);
+}
+
 // What was built on the object, shows it or hides it does so with the replacement. The object goes.
 void replace_everywhere(object* old, object* replacement) {
     const auto application = old->macro_application;
@@ -307,27 +330,6 @@ void end_redefinition() {
     choice.object_to_redefine = nullptr;
     deselect_class_constits(&classe_redef);
     init_flag(FLAG_TRANSIENT);
-}
-
-void reconst_liste_lieux() {
-    for (object* o = build.info->first; o;) {
-        object* locus = o;
-        o = o->next;
-        if (locus->type->number != TYPE_LOCUS || locus->parents.size() < 2) continue;
-        const dyn_array_object kept = std::exchange(build.info->constituents, {});
-        std::vector<object*> way;
-        if (const_liste_obj_lieu(locus->parents.front(), locus->parents.back()))
-            for (const picked& p : build.info->constituents) way.push_back(p.obj);
-        build.info->constituents = kept;
-        if (!way.empty()) {
-            set_parents(locus, std::move(way));
-        } else {
-            supp_select_object(locus);
-            o = build.info->first;
-        }
-    }
-    for (object* o = build.info->first; o; o = o->next)
-        if (o->type->number == TYPE_LOCUS) const_obj(o);
 }
 
 bool is_parent_of(const object* obj, const object* parent) {

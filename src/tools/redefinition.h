@@ -7,10 +7,6 @@ namespace tirva {
 
 signed char select_redef(short* method, object** made);
 
-// After parents were changed: each locus finds its way again from its point to its traced object.
-// One that no longer depends on its point is deleted.
-void reconst_liste_lieux();
-
 bool is_parent_of(const object* obj, const object* parent);
 
 // Ends the redefinition under way, if any: the next click chooses an object anew.

@@ -1,6 +1,5 @@
 #include "tools/selection.h"
 
-#include "base/numbers.h"
 #include "base/palette.h"
 #include "commands/codes.h"
 #include "commands/description.h"

@@ -13,8 +13,6 @@
 #include <QImage>
 #include <QPainter>
 
-#include <memory>
-
 namespace tirva {
 namespace {
 

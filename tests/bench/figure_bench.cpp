@@ -1,5 +1,4 @@
 // Building figures: time for 1,000 and 10,000 objects, memory for each.
-#include "figure/compute.h"
 #include "figure/constructor.h"
 #include "figure/registry.h"
 #include "figure/store.h"

@@ -1,6 +1,6 @@
 // Opening and saving figures of 1,000 and 10,000 objects.
-#include "figure/state.h"
 #include "figure/registry.h"
+#include "figure/state.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
 #include "files/state.h"

@@ -1,7 +1,6 @@
 // One step of a drag from the pointer event to the finished picture, beside the bare strokes of the
 // same picture; and what a click pays for Undo.
 #include "app/figure_view.h"
-#include "base/palette.h"
 #include "commands/codes.h"
 #include "commands/state.h"
 #include "figure/codes.h"

@@ -9,8 +9,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <memory>
-
 namespace tirva {
 namespace {
 

@@ -14,8 +14,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <memory>
-
 namespace tirva {
 namespace {
 

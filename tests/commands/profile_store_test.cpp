@@ -6,7 +6,6 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/types.h"
-#include "platform/dialog_items.h"
 #include "platform/system.h"
 #include "rendering/fonts.h"
 

@@ -4,8 +4,8 @@
 #include "commands/codes.h"
 #include "commands/state.h"
 #include "figure/types.h"
-#include "rendering/pixels.h"
 #include "rendering/device.h"
+#include "rendering/pixels.h"
 
 namespace tirva {
 namespace {

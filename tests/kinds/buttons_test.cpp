@@ -1,5 +1,5 @@
-#include "figure/object_type.h"
 
+#include "figure/object_type.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 

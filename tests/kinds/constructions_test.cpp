@@ -5,8 +5,6 @@
 #include "support/figure_fixture.h"
 
 #include <cmath>
-#include <functional>
-#include <numbers>
 
 namespace tirva {
 namespace {

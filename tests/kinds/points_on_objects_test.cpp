@@ -3,7 +3,6 @@
 #include "kinds/geometry.h"
 #include "kinds/lines.h"
 #include "kinds/points.h"
-#include "conics/state.h"
 
 #include "support/figure_fixture.h"
 

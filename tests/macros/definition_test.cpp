@@ -1,9 +1,9 @@
 #include "macros/definition.h"
 
-#include "figure/object_type.h"
 #include "base/screen.h"
 #include "commands/menus.h"
 #include "commands/state.h"
+#include "figure/object_type.h"
 #include "files/figure_files.h"
 #include "files/menu_files.h"
 #include "files/object_reader.h"

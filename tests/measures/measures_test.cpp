@@ -8,8 +8,6 @@
 #include "tools/included_numbers.h"
 #include "tools/state.h"
 
-#include <numbers>
-
 namespace tirva {
 namespace {
 

@@ -1,9 +1,9 @@
 #include "platform/qt/dialog_items.h"
 
+#include "app/figure_view.h"
 #include "base/strings.h"
 #include "commands/profile_store.h"
 #include "platform/languages.h"
-#include "app/figure_view.h"
 #include "platform/qt/cursors.h"
 #include "platform/qt/system.h"
 #include "platform/qt/titles.h"

@@ -1,8 +1,8 @@
 #include "rendering/marks.h"
 
-#include "rendering/layers_state.h"
 #include "figure/types.h"
 #include "kinds/lines.h"
+#include "rendering/layers_state.h"
 #include "support/pictures.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,5 @@
 #include "texts/text_view.h"
 
-#include "figure/codes.h"
 #include "figure/figure.h"
 #include "figure/registry.h"
 #include "figure/state.h"

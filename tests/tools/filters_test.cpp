@@ -5,7 +5,6 @@
 #include "figure/object_type.h"
 #include "figure/types.h"
 #include "interaction/codes.h"
-#include "kinds/hit_state.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
 #include "texts/text_record.h"

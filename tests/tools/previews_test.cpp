@@ -1,8 +1,6 @@
 #include "tools/previews.h"
 
-#include "base/screen.h"
 #include "figure/types.h"
-#include "interaction/codes.h"
 #include "kinds/geometry.h"
 #include "platform/system.h"
 #include "rendering/layers_state.h"
