@@ -1,8 +1,7 @@
 #include "kinds/circles.h"
 
 #include "base/palette.h"
-#include "conics/intersections.h"
-#include "conics/state.h"
+#include "conics/rows.h"
 #include "figure/state.h"
 #include "files/state.h"
 #include "kinds/circle_strokes.h"
@@ -18,6 +17,7 @@
 #include <limits>
 #include <numbers>
 #include <utility>
+#include <vector>
 
 namespace tirva {
 
@@ -305,47 +305,23 @@ short calcinter_cerclearc(object* self, object* other, valeur out[2], std::uint3
 
     const bool round = other_type >= TYPE_CIRCLE;
     const bool several = number == INTER_ALL || number == INTER_NEAR || number == INTER_BOTH;
-    const std::uint32_t solution = several ? std::uint32_t(INTER_ROW) : number >> 16;
-    int k = 0, last = round ? 0 : nb_dir_possible(other) - 1;
-    if (!several) {
-        k = int(number & 0xFFFF);
-        if (k > last || (solution > 1 && solution != INTER_ROW)) return INTER_END_OF_ROW;
-        last = k;
-    }
-    if (number == INTER_ALL) ajoute_intersection(all, 0, nullptr);
-
     valeur circle[2], line[2];
     circle_form(self, circle);
     if (round) circle_form(other, line);
-    short answer = INTER_UNDEFINED;
-    for (; k <= last; k++) {
-        valeur found[2];
-        const bool meet =
-            round ? calc_intercercer(line, circle, found, solution)
-                  : direction_of(other, k, line) && calc_interdrcer(line, circle, found, solution);
+    auto crossings = [&](int j, std::vector<valeur>& row) {
+        row.resize(2);
+        const bool meet = round ? calc_intercercer(line, circle, row.data(), INTER_ROW)
+                                : direction_of(other, j, line) &&
+                                      calc_interdrcer(line, circle, row.data(), INTER_ROW);
         // A circle that has become a straight line meets others once; the other crossing went to
         // infinity with its centre.
         if (several && !round && is_direction(circle[0]))
-            found[scal(at(line[1]), at(circle[0])) > 0].infini_inexist_indetermine |= VAL_UNDEFINED;
-        for (std::uint32_t i = 0; i < (solution == INTER_ROW ? 2 : 1); i++) {
-            valeur& p = found[i];
-            const std::uint32_t place = i << 16 | std::uint32_t(k);
-            if (!meet || p.infini_inexist_indetermine & VAL_UNDEFINED || is_off(self, 0, p) ||
-                is_off(other, k, p)) {
+            row[scal(at(line[1]), at(circle[0])) > 0].infini_inexist_indetermine |= VAL_UNDEFINED;
+        for (valeur& p : row)
+            if (!meet || is_off(self, 0, p) || is_off(other, j, p))
                 p.infini_inexist_indetermine |= VAL_UNDEFINED;
-            } else if (number != INTER_NEAR) {
-                answer = INTER_FOUND;
-                if (number == INTER_ALL) ajoute_intersection(all, place, &p);
-            } else if (!is_direction(p) && norm1(at(p) - at(curves.point_pres)) < 16) {
-                curves.point_pres = p;
-                curves.which_point_pres = place;
-                return INTER_FOUND;
-            }
-        }
-        if (number != INTER_ALL && number != INTER_NEAR && out)
-            std::copy_n(found, solution == INTER_ROW ? 2 : 1, out);
-    }
-    return answer;
+    };
+    return answer_from_rows(round ? 1 : nb_dir_possible(other), out, number, all, crossings);
 }
 
 }  // namespace tirva
