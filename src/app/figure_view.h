@@ -14,10 +14,10 @@ class ScrollView;
 // What the view asks of the box in which a text is typed. It lies on the view, hidden when closed.
 struct EditingBox : QWidget {
     using QWidget::QWidget;
-    virtual void resizeWindow(int part,
-                              TMPOINT pointer) = 0;  // part: PART_ of the frame; window point
-    virtual bool stopResizing() = 0;                 // true when it was being resized
-    virtual void stepperDoIncrement(int step) = 0;   // of a number
+    // part: PART_ of the frame; window point.
+    virtual void resizeWindow(int part, TMPOINT pointer) = 0;
+    virtual bool stopResizing() = 0;                // true when it was being resized
+    virtual void stepperDoIncrement(int step) = 0;  // of a number
 };
 
 // The kernel draws at any time into two layers, and from them into the screen picture; Qt's paint
@@ -29,8 +29,8 @@ public:
 
     // The figure. The view owns the record it shows; other figures may be current meanwhile.
     tirva_win_info* info() override { return figure.get(); }
-    std::unique_ptr<tirva_win_info> setInfo(
-        std::unique_ptr<tirva_win_info> shown);  // answers the former one
+    // Answers the former one.
+    std::unique_ptr<tirva_win_info> setInfo(std::unique_ptr<tirva_win_info> shown);
 
     // Pictures. The screen device counts in window points.
     DisplayDevice* getDisplayDevice() override { return &pdd; }
@@ -64,9 +64,9 @@ public:
     void CheckFigureTimer() override;
     void stopTimer();
     void autoanimate();
-    void sendCurrentToolAction(std::uint32_t place,
-                               TMCOLOR color);  // a click on a button of the bars
-    void keyDown(std::uint32_t key);            // character or KEY_
+    // A click on a button of the bars.
+    void sendCurrentToolAction(std::uint32_t place, TMCOLOR color);
+    void keyDown(std::uint32_t key);  // character or KEY_
     std::intptr_t sendMessage(unsigned message, std::intptr_t wparam,
                               std::intptr_t lparam) override;
 
@@ -122,9 +122,9 @@ private:
 
     std::unique_ptr<tirva_win_info> figure;
     DisplayDevice pdd, static_pdd, moving_pdd;
-    DisplayDevice *former_static = nullptr,
-                  *former_moving = nullptr;  // the kernel's targets before the lock
-    TypedNumber typed;                       // as painted
+    // The kernel's targets before the lock.
+    DisplayDevice *former_static = nullptr, *former_moving = nullptr;
+    TypedNumber typed;  // as painted
     int locked = 0;
     bool isDeleting = false;
     bool stale = true;            // the layers no longer show the figure

@@ -37,8 +37,8 @@ void show_tool_help(const menu_item& tool);  // its name and help, in the help l
 
 menu* find_menu_index(int id);                    // of either bar or the trash; else null
 const menu_item* find_tool(std::uint32_t place);  // null where no tool stands
-std::uint32_t search_corresponding_ID(
-    const menu_item& tool);             // the first place of a tool; 0 for nowhere
+// The first place of a tool; 0 for nowhere.
+std::uint32_t search_corresponding_ID(const menu_item& tool);
 void select_menu(std::uint32_t place);  // its button shows this tool, as the one in hand
 
 // Changes of the menus; app->toolsChanged() then draws them.

@@ -29,8 +29,8 @@ void factory_settings(unsigned groups, tirva2_profile& profile);
 
 // A profile as a text with a heading and one "key=value" a line, lines ended by CR LF.
 std::string profile_text(const tirva2_profile& profile);
-std::optional<tirva2_profile> read_profile_text(
-    std::string_view text);             // none when it is something else
+// None when it is something else.
+std::optional<tirva2_profile> read_profile_text(std::string_view text);
 std::string write_default_attributs();  // what new objects look like now, for situation files
 bool savepreferences();                 // asks for a file and writes the preferences in force to it
 
@@ -44,7 +44,7 @@ struct selection_profile {
 // Fills bars.nv_profiledesc: where the selected objects agree their common value, else the default.
 selection_profile default_pref();
 
-void initial_value(DialogItems& page, unsigned groups,
-                   const tirva2_profile& profile);  // shows the profile in the page's controls
+// Shows the profile in the page's controls.
+void initial_value(DialogItems& page, unsigned groups, const tirva2_profile& profile);
 
 }  // namespace tirva

@@ -28,8 +28,8 @@ struct ToolState {
 inline ToolState tool;
 
 struct BarsState {
-    std::vector<std::unique_ptr<menu>> tools_menus,
-        settings_menus;                // the two bars, in button order
+    // The two bars, in button order.
+    std::vector<std::unique_ptr<menu>> tools_menus, settings_menus;
     std::unique_ptr<menu> trash_menu;  // tools put aside
     int toolIconSize = 32;             // 16 or 32
     int special_menu_config = 0;       // tools are being rearranged

@@ -14,8 +14,8 @@ struct text_cursor;
 // Write the current figure into files.file_octets, which is left empty when there is nothing to
 // save. False when an image could not be written. Images kept beside the file need its path.
 [[nodiscard]] bool mise_a_plat_figure(const std::string& path = {});
-[[nodiscard]] bool mise_a_plat_situation(
-    const std::string& path = {});  // with the preferences and the tool menus before it
+// With the preferences and the tool menus before it.
+[[nodiscard]] bool mise_a_plat_situation(const std::string& path = {});
 
 // Pieces of a figure file; each appends what applies.
 void write_password(const std::string& password, std::string& out);

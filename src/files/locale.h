@@ -12,8 +12,8 @@ namespace tirva {
 
 // Text of the file being read as UTF-8, by the program and system that wrote it.
 std::string text_fromX2Local_system(std::string_view text);
-std::string string_fromXwithPI2Local_system_wo_PI(
-    std::string_view text);  // the sign pi becomes "pi"
+// The sign pi becomes "pi".
+std::string string_fromXwithPI2Local_system_wo_PI(std::string_view text);
 
 char32_t mac_character(unsigned char byte);  // in texts of older Macs
 

@@ -11,8 +11,8 @@ namespace tirva {
 // Writes a macro file into files.file_octets.
 [[nodiscard]] bool mise_a_plat_macro(construct_class* macro);
 
-void put_macro_at_top(bool all, bool with_defaults,
-                      std::string& out);  // all: not only those the figure uses
+// all: not only those the figure uses.
+void put_macro_at_top(bool all, bool with_defaults, std::string& out);
 void add_sep_macro_descript(std::string_view keyword, std::string& out);
 
 // Reads one macro and registers it. False, nothing registered, when it is damaged.
@@ -25,8 +25,8 @@ construct_class* renamed_macro(const std::string& name);
 // is damaged.
 [[nodiscard]] bool read_used_macros(text_cursor& in, std::string_view keyword, bool add_to_menu);
 
-void save_init_macro_appl(const object* obj,
-                          std::string& out);  // the line before the first object of an application
+// The line before the first object of an application.
+void save_init_macro_appl(const object* obj, std::string& out);
 [[nodiscard]] bool read_init_macro_appl(text_cursor& in);  // applies the macro again
 
 }  // namespace tirva

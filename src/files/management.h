@@ -38,7 +38,7 @@ bool current_figure_has_bitmap();
 // Paths: '/' and '\' both end a folder's name, except a '\' before three digits, which is an
 // escape.
 std::string_view file_name(std::string_view path);
-std::string concatbitmaptofigfile(std::string_view image,
-                                  std::string_view figure_path);  // the image beside the figure
+// The image beside the figure.
+std::string concatbitmaptofigfile(std::string_view image, std::string_view figure_path);
 
 }  // namespace tirva

@@ -49,8 +49,8 @@ void dispos_finaux_non_sauve_macro_courante();
 
 // Texts in quotes. Included objects become "$1$", "$2$", ... in the order met.
 std::string string_to_text(text_cursor& in);
-bool string_to_name(text_cursor& in,
-                    TErec& name);  // false, nothing read, when no quote stands here
+// False, nothing read, when no quote stands here.
+bool string_to_name(text_cursor& in, TErec& name);
 
 // Position and size of a text, centimetres in the file.
 bool read_text_pos(text_cursor& in, TErec& text);

@@ -35,8 +35,8 @@ struct read_settings {
     std::string bitmap;   // name of its image
     bool pushed = false;  // a button that stays pressed
 };
-bool read_obj_settings(text_cursor& in, int type,
-                       read_settings& out);  // false when nothing stood here
+// False when nothing stood here.
+bool read_obj_settings(text_cursor& in, int type, read_settings& out);
 
 // Gives an object the settings of its kind where the file has only marks for them.
 void replace_default_marks(object_settings& settings, int type);

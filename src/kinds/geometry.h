@@ -54,8 +54,8 @@ double det_norm(const valeur& a, const valeur& b);
 double scal_norm(const valeur& a, const valeur& b);
 
 double cos_approch(double dx1, double dy1, double dx2, double dy2);  // cosine of the angle
-short GetAngleDegrees(double dx,
-                      double dy);  // whole degrees from 0 to 360, clockwise on the screen
+// Whole degrees from 0 to 360, clockwise on the screen.
+short GetAngleDegrees(double dx, double dy);
 
 bool RectInRect(const TMRECT& inner, const TMRECT& outer);  // strictly
 TMRECT getArcLimitRectangle(object* arc);                   // around an arc or an angle mark

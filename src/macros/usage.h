@@ -8,8 +8,8 @@ namespace tirva {
 
 // Figures count with their undo copies, which may come back.
 bool macro_is_used_in_a_windows(const construct_class* macro);
-bool check_if_macro_method_can_be_replaced(
-    const construct_method* method);  // true when none uses it
+// True when none uses it.
+bool check_if_macro_method_can_be_replaced(const construct_method* method);
 
 // The first results of a macro, wherever they are, take its new name for them.
 void change_name_object_all_windows(const construct_class* macro, const std::string& name);

@@ -7,8 +7,8 @@ namespace tirva {
 // Asking for a number that no control has does nothing and answers 0 or an empty text.
 struct DialogItems {
     virtual ~DialogItems() = default;
-    virtual int getDlgItemInt(
-        int item) const = 0;  // entry chosen, -1 for none; 1 when checked; number typed
+    // Entry chosen, -1 for none; 1 when checked; number typed.
+    virtual int getDlgItemInt(int item) const = 0;
     virtual void setDlgItemInt(int item, int value) = 0;
     virtual std::string getDlgItemText(int item) const = 0;
     virtual void setDlgItemText(int item, const std::string& text) = 0;

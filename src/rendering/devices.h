@@ -34,8 +34,8 @@ TMPOINT device_point(const DisplayDevice* device, double x, double y);
 
 void PaintBitmapDD(DisplayDevice* device, TMCOLOR colour);  // the whole picture
 void EraseBitmapDD(DisplayDevice* device);                  // in white
-void CopyBitmapDD(DisplayDevice* destination,
-                  DisplayDevice* source);  // through the view it belongs to
+// Through the view it belongs to.
+void CopyBitmapDD(DisplayDevice* destination, DisplayDevice* source);
 void CopyMaskDD(DisplayDevice* destination, DisplayDevice* source);  // all but white pixels
 void DrawBitmapDD(DisplayDevice* device, double x, double y, const TMUniversalBitmap& image,
                   double scale, bool opaque);  // centred on the point

@@ -36,8 +36,8 @@ int Device2PointSize(int height);  // and back
 // Later strings on the device are drawn and measured in this style. Its metrics go to device->fi.
 void SelectFontDD(DisplayDevice* device, const car_info& style);
 
-int StringWidthDD(const DisplayDevice* device,
-                  std::string_view text);  // figure units
+// In figure units.
+int StringWidthDD(const DisplayDevice* device, std::string_view text);
 
 // One line, y on its baseline. Cut to layers.x1clip and x2clip while clip_string_hori is set.
 void DrawStringTMColorDD(DisplayDevice* device, double x, double y, std::string_view text,

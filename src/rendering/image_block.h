@@ -8,8 +8,8 @@
 
 namespace tirva {
 
-std::string compress_bitmap(
-    const TMUniversalBitmap& image);           // the bytes of a block; empty when it fails
+// The bytes of a block; empty when it fails.
+std::string compress_bitmap(const TMUniversalBitmap& image);
 std::string encode64(std::string_view bytes);  // in lines of 76 characters, "*" at the end
 
 // The image stored under a name in the images section of a file; null when there is none or its

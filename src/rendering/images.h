@@ -21,18 +21,18 @@ void free_bitmap_buffers(bitmap_info* image);  // forgets how it was last drawn
 // Red, green, blue, 255; bottom row first. What is transparent comes out white.
 std::vector<unsigned char> opaque_pixels(const TMUniversalBitmap& image);
 
-std::shared_ptr<TMUniversalBitmap> load_image_file(
-    const std::string& path);  // null when it isn't an image
-[[nodiscard]] bool RecordBitmapToFile(const TMUniversalBitmap& image,
-                                      const std::string& path);  // as BMP
+// Null when it isn't an image.
+std::shared_ptr<TMUniversalBitmap> load_image_file(const std::string& path);
+// As BMP.
+[[nodiscard]] bool RecordBitmapToFile(const TMUniversalBitmap& image, const std::string& path);
 
 // The built-in pictures of calculator screens.
 inline constexpr std::string_view TI_92_STR = "TI-92 Screen", TI_89_STR = "TI-89 Screen",
                                   TI_83_STR = "TI-83 Screen";
 bool TI_screens(std::string_view name);  // the name is one of them
 std::shared_ptr<TMUniversalBitmap> load_TI_bitmap_by_name(std::string_view name);
-std::shared_ptr<TMUniversalBitmap> load_TI_bitmap_by_idx(
-    int index, std::string& name);  // 0 to 2, in this order
+// 0 to 2, in this order.
+std::shared_ptr<TMUniversalBitmap> load_TI_bitmap_by_idx(int index, std::string& name);
 
 // Bytes of an image's row, a whole number of 32-bit words.
 constexpr int bpl(int width, int bits_per_pixel) {

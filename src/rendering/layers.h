@@ -10,8 +10,8 @@ TMCOLOR get_color_of(const object* obj);
 TMCOLOR get_fillcolor_of(const object* obj);
 void set_color_of(object* obj, TMCOLOR colour);  // fixed from now on
 void set_fillcolor_of(object* obj, TMCOLOR colour);
-void set_paramcolor_of(object* obj, object* red, object* green,
-                       object* blue);  // three nulls change nothing
+// Three nulls change nothing.
+void set_paramcolor_of(object* obj, object* red, object* green, object* blue);
 void set_paramfillcolor_of(object* obj, object* red, object* green, object* blue);
 
 // True when the object belongs to the layer, LAYER_. Ask for every object, in list order.

@@ -7,8 +7,8 @@
 
 namespace tirva {
 
-bool of_text_type(
-    const object* obj);  // a text, number, property, equation, table, formula or button
+// A text, number, property, equation, table, formula or button.
+bool of_text_type(const object* obj);
 bool can_be_named(const object* obj);  // may carry a name label
 bool is_a_measure(const object* obj);
 bool is_user_editable(const object* obj);
@@ -17,8 +17,8 @@ bool text_can_be_changed(const object* obj);  // the active text, while its tool
 object* first_associated_text_to_number(const object* obj);  // the first text that shows the object
 object* next_associated_text_to_number(const object* text, const object* obj);  // the one after it
 object* text_contenu_ou_obj(object* obj);  // a number: the text that shows it, if any
-object* OnlyNumber(
-    object* obj);  // the number an object is, or the only one a text shows; else null
+// The number an object is, or the only one a text shows; else null.
+object* OnlyNumber(object* obj);
 // The selected object that the active text shows; null when there is none, or several.
 object* is_included_nb_selected(bool* several = nullptr);
 

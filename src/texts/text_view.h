@@ -33,7 +33,7 @@ void refreshHtext(object* obj);
 // Exponent codes are single bytes in a kernel text and "\2 " in a source.
 std::string prepareReplaceExponents(const std::string& text);
 void replaceExponents(rich_text& text);  // raises the "\2 " of a text in place
-std::string replaceExponentsString(
-    std::string text);  // interface texts: "\2" becomes a superscript two
+// Interface texts: "\2" becomes a superscript two.
+std::string replaceExponentsString(std::string text);
 
 }  // namespace tirva
