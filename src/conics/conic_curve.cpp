@@ -166,55 +166,70 @@ int real_roots(const double* c, int degree, double limit, double* roots) {
     return count;
 }
 
-// Crossings of a conic that is no pair of lines with another curve, as the conic runs round its
-// origin; one where they touch stands twice. Answers their number.
-int cross_curve(const conic_equation& conic, const conic_equation& other, valeur out[4]) {
-    // In direction u the conic meets its point origin + k/q u. There the other equation, times q^2,
-    // is k (k o + 2 q l) + F q^2: a form of degree 4 in u.
-    const double F = other.value(conic.origin);
-    const RPoint slope = other.gradient(conic.origin);
-    auto form = [&](RPoint u, double& size) {
+// Where a conic meets another curve. In direction u it runs through its point origin + k/q u. There
+// the other equation, times q^2, is k (k o + 2 q l) + F q^2: a form of degree 4 in u.
+struct meeting {
+    const conic_equation &conic, &other;
+    double F = other.value(conic.origin);
+    RPoint slope = other.gradient(conic.origin);
+
+    // size: of the greatest term that adds up to it.
+    double form(RPoint u, double& size) const {
         const double q = conic.quadratic(u), k = -2 * scal(conic.g, u), o = other.quadratic(u),
                      l = scal(slope, u);
         size = k * k * std::abs(o) + 2 * std::abs(k * q * l) + std::abs(F) * q * q;
         return k * (k * o + 2 * q * l) + F * q * q;
-    };
-    // With u = near + x far it is a polynomial in x. Its roots stay small when the form is great at
-    // far.
-    static constexpr RPoint fifths[] = {{1, 0},
-                                        {0.80901699437494742, 0.58778525229247313},
-                                        {0.30901699437494742, 0.95105651629515357},
-                                        {-0.30901699437494742, 0.95105651629515357},
-                                        {-0.80901699437494742, 0.58778525229247313}};
-    RPoint far;
-    double greatest = 0, scale = 0;
-    for (RPoint u : fifths) {
-        double size;
-        const double value = form(u, size);
-        scale = std::max(scale, size);
-        if (std::abs(value) > std::abs(greatest)) greatest = value, far = u;
     }
-    if (!(std::abs(greatest) > 1e-12 * scale)) return 0;  // one and the same curve
-    const RPoint near{far.y, -far.x};
 
-    auto expand = [&](const conic_equation& e, double* c) {
-        c[0] = e.quadratic(near);
-        c[1] = 2 * (e.A * near.x * far.x + e.B * (near.x * far.y + near.y * far.x) +
-                    e.C * near.y * far.y);
-        c[2] = e.quadratic(far);
-    };
-    double q[3], o[3];
-    expand(conic, q);
-    expand(other, o);
-    const double k[2] = {-2 * scal(conic.g, near), -2 * scal(conic.g, far)},
-                 l[2] = {scal(slope, near), scal(slope, far)};
-    double inner[4] = {}, c[5] = {}, limit = 0, roots[4];
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 2; ++j) inner[i + j] += k[j] * o[i] + 2 * l[j] * q[i];
-    for (int i = 0; i < 4; ++i)
-        for (int j = 0; j < 2; ++j) c[i + j] += k[j] * inner[i];
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j) c[i + j] += F * q[i] * q[j];
+    // A direction in which the form is great; none when both are one and the same curve.
+    RPoint far_from_zero() const {
+        static constexpr RPoint fifths[] = {{1, 0},
+                                            {0.80901699437494742, 0.58778525229247313},
+                                            {0.30901699437494742, 0.95105651629515357},
+                                            {-0.30901699437494742, 0.95105651629515357},
+                                            {-0.80901699437494742, 0.58778525229247313}};
+        RPoint far;
+        double greatest = 0, scale = 0;
+        for (RPoint u : fifths) {
+            double size;
+            const double value = form(u, size);
+            scale = std::max(scale, size);
+            if (std::abs(value) > std::abs(greatest)) greatest = value, far = u;
+        }
+        return std::abs(greatest) > 1e-12 * scale ? far : RPoint{};
+    }
+
+    // With u = near + x far the form is the polynomial c[0] + c[1] x + ...
+    void expand(RPoint near, RPoint far, double (&c)[5]) const {
+        auto quadratic = [&](const conic_equation& e, double* out) {
+            out[0] = e.quadratic(near);
+            out[1] = 2 * (e.A * near.x * far.x + e.B * (near.x * far.y + near.y * far.x) +
+                          e.C * near.y * far.y);
+            out[2] = e.quadratic(far);
+        };
+        double q[3], o[3], inner[4] = {};
+        quadratic(conic, q);
+        quadratic(other, o);
+        const double k[2] = {-2 * scal(conic.g, near), -2 * scal(conic.g, far)},
+                     l[2] = {scal(slope, near), scal(slope, far)};
+        for (int i = 0; i < 3; ++i)
+            for (int j = 0; j < 2; ++j) inner[i + j] += k[j] * o[i] + 2 * l[j] * q[i];
+        for (int i = 0; i < 4; ++i)
+            for (int j = 0; j < 2; ++j) c[i + j] += k[j] * inner[i];
+        for (int i = 0; i < 3; ++i)
+            for (int j = 0; j < 3; ++j) c[i + j] += F * q[i] * q[j];
+    }
+};
+
+// Crossings of a conic that is no pair of lines with another curve, as the conic runs round its
+// origin; one where they touch stands twice. Answers their number.
+int cross_curve(const conic_equation& conic, const conic_equation& other, valeur out[4]) {
+    const meeting both{conic, other};
+    // The polynomial's roots stay small when the form is great at far.
+    const RPoint far = both.far_from_zero(), near = -perpendicular(far);
+    if (is_null(far)) return 0;
+    double c[5] = {}, limit = 0, roots[4];
+    both.expand(near, far, c);
     for (double& v : c) limit = std::max(limit, std::abs(v / c[4]));
 
     const int roots_found = real_roots(c, 4, 1 + limit, roots);

@@ -29,6 +29,7 @@ namespace tirva {
 namespace {
 
 // What may be typed into the object's editing box.
+enum text_box { BOX_PLAIN, BOX_RICH, BOX_NUMBER, BOX_FORMULA };
 text_box kind_of_box(const object* obj) {
     const construct_class* c = obj->construction;
     if (c == &classe_nombre || (c == &classe_equation && obj->method == 0)) return BOX_NUMBER;

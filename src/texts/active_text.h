@@ -39,6 +39,4 @@ enum : unsigned {
     WM_TEXT_STORE         // write the text, its marks and styles into its object
 };
 
-enum text_box { BOX_PLAIN, BOX_RICH, BOX_NUMBER, BOX_FORMULA };
-
 }  // namespace tirva
