@@ -184,7 +184,8 @@ void construct(tir_EventRecord& event) {
 
 // Selection.
 
-// The number shown inside a selected text that was clicked. Its own text is put over its place.
+// The number shown inside a selected text that was clicked. If it stands nowhere else, its own text
+// is put over its place.
 object* included_number(object* text, unsigned short part) {
     const TErec& outer = *text->text();
     const insert_object* shown = search_insert_obj(part - PART_TEXT, nullptr, text->included);
@@ -193,6 +194,7 @@ object* included_number(object* text, unsigned short part) {
         number && number->text() && number->type->number == TYPE_NUMBER &&
         (number->construction == &classe_nombre || number->construction == &classe_equation);
     if (!typed) return nullptr;
+    if (!(number->display_flags & DISPLAY_IN_TEXT)) return number;
     const TMPOINT &from = shown->inc_obj_box[0], &to = shown->inc_obj_box[1];
     const int bottom = to.y == BOX_EDGE ? outer.size.height : to.y;
     TErec& te = *number->text();
