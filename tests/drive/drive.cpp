@@ -55,7 +55,7 @@ void resize() {
 
 Page* open(const QString& path) {
     auto page = std::make_unique<Page>();
-    page->resize(current ? current->size() : view_size);
+    page->resize(current ? current->size().expandedTo({50, 50}) : view_size);
     page->show();
     Page* former = std::exchange(current, page.get());
     QString failure = page->open(path);
@@ -232,10 +232,10 @@ void check() {
     mustBeSame("the saved figure opens as another: ", first, second);
 }
 
-// Shown is what would be drawn anew, once the tool and the selection are given up. Letters may
+// Shown is what would be drawn anew, once menu, tool and selection are given up. Letters may
 // differ by a shade.
 void checkPicture() {
-    for (int i = 0; i < 2; ++i) QTest::keyClick(figureView(), Qt::Key_Escape);
+    for (int i = 0; i < 3; ++i) QTest::keyClick(figureView(), Qt::Key_Escape);
     QEvent leave(QEvent::Leave);  // the hint goes
     QApplication::sendEvent(figureView(), &leave);
     settle();

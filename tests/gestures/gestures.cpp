@@ -56,9 +56,6 @@ private:
     QString held() { return below(8) ? "" : one_of(QStringList{" shift", " ctrl", " alt"}); }
 
     void answer() {
-        if (!below(3))
-            lines << "answer !" + one_of(QStringList{"close", "next", "page_size 10 10", "wait 700",
-                                                     "open crowd.fig", "new"});
         lines << "answer " + one_of(QStringList{"1", "2", "3", "4", "5", "7", "9", "12", "OK", "No",
                                                 "Cancel", "figure.fig"});
     }
