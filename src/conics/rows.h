@@ -52,7 +52,6 @@ short answer_from_rows(int rows, valeur* out, std::uint32_t number, inter_info* 
                 if (is_direction(found[k]) || !(distance < nearest)) continue;
                 nearest = distance;
                 curves.point_pres = found[k];
-                curves.which_point_pres = place;
             }
             if (number == INTER_ALL) ajoute_intersection(all, place, &found[k]);
             answer = INTER_FOUND;

@@ -3,8 +3,6 @@
 #include "base/types.h"
 #include "figure/valeur.h"
 
-#include <cstdint>
-
 namespace tirva {
 
 struct ConiqueState {
@@ -25,10 +23,10 @@ struct ConiqueState {
 inline ConiqueState conique;
 
 struct CurvesState {
-    int lieu_en_cours = 0;         // above 0 while loci are computed: no texts, no snapping
-    unsigned horloge_calculs = 0;  // counts computed loci; tells when cached samples are out of date
-    valeur point_pres;             // place for INTER_NEAR
-    std::uint32_t which_point_pres = 0;  // number of what was found there
+    int lieu_en_cours = 0;  // above 0 while loci are computed: no texts, no snapping
+    unsigned horloge_calculs =
+        0;              // counts computed loci; tells when cached samples are out of date
+    valeur point_pres;  // place for INTER_NEAR
 };
 inline CurvesState curves;
 

@@ -85,7 +85,6 @@ short calcinter_direction(object* first, object* second, valeur out[2], std::uin
                 answer = INTER_FOUND;
             } else if (!is_direction(p) && norm1(at(p) - at(curves.point_pres)) < 16) {
                 curves.point_pres = p;
-                curves.which_point_pres = place;
                 return INTER_FOUND;
             }
             if (number == INTER_ALL)
