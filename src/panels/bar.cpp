@@ -269,12 +269,10 @@ bool Bar::opensAtOnce(const menu& m) const {
     return in_force(m) || (kind == SETTINGS && m.id != TEXT_SIZE_MENU);
 }
 
-// The list of a button. It follows the pointer along the bar.
 void Bar::open(int button) {
     if (list) list->close();
     hold.stop();
     pressed = button;
-    const int id = menus()[std::size_t(button)]->id;
     const menu& m = *menus()[std::size_t(button)];
     const QRect place = buttons[std::size_t(button)]->geometry();
     const auto shape = has_colors(m)   ? ListPanel::HONEYCOMB
@@ -283,48 +281,52 @@ void Bar::open(int button) {
     list = new ListPanel(parentWidget(), shape, cells_of(m),
                          has_colors(m) ? TMCOLORTOINDHEXCOLOR(m.color) : shown_item(m) - 1);
     if (defaults.menu_font.font) list->setFont(qt_font(defaults.menu_font));
-    list->hovered = [this, id](int cell) {
-        update();
-        if (kind == SETTINGS) return;
-        const menu_item* tool =
-            find_tool(cell < 0 ? in_hand : std::uint32_t(id << 16 | (cell + 1)));
-        if (!tool) return;
-        show_tool_help(*tool);
-        buttons[std::size_t(pressed)]->setAccessibleName(QString::fromStdString(tool_name(*tool)));
-    };
-    list->outside = [this, button](QPoint global, bool click) {
-        const int other = buttonAt(mapFromGlobal(global));
-        if (other < 0 || (click && other == button) || !enabled(*menus()[std::size_t(other)]))
-            return;
-        if (click && kind == TOOLS)
-            take(other);
-        else if (!click && other != pressed)
-            open(other);
-    };
+    list->hovered = [this, id = m.id](int cell) { showPointed(id, cell); };
+    list->outside = [this, button](QPoint global, bool click) { follow(button, global, click); };
     list->beyond = [this, button](QPoint direction) {
         const int by = kind == TOOLS ? direction.x() : direction.y();
         if (!by) return;
         step(button, by);
         openForKeys();
     };
-    list->done = [this, id](int cell) {
-        list = nullptr;
-        pressed = -1;
-        nameButtons();
-        update();
-        if (const menu_item* tool = kind == TOOLS ? find_tool(in_hand) : nullptr)
-            show_tool_help(*tool);
-        const menu* m = cell < 0 ? nullptr : find_menu_index(id);
-        if (!m) return;
-        if (has_colors(*m))
-            choose(*m, 1, palette_tirva[std::size_t(cell)].color);
-        else
-            choose(*m, cell + 1, 0);
-    };
+    list->done = [this, id = m.id](int cell) { listClosed(id, cell); };
     list->open(mapToParent(kind == TOOLS ? place.bottomLeft() + QPoint(0, MARGIN)
                                          : place.topRight() + QPoint(MARGIN, 0)),
                icon_size);
     update();
+}
+
+void Bar::showPointed(int id, int cell) {
+    update();
+    if (kind == SETTINGS) return;
+    const menu_item* tool = find_tool(cell < 0 ? in_hand : std::uint32_t(id << 16 | (cell + 1)));
+    if (!tool) return;
+    show_tool_help(*tool);
+    buttons[std::size_t(pressed)]->setAccessibleName(QString::fromStdString(tool_name(*tool)));
+}
+
+// The pointer left the list of a button: lists open as it goes along the bar.
+void Bar::follow(int button, QPoint global, bool click) {
+    const int other = buttonAt(mapFromGlobal(global));
+    if (other < 0 || (click && other == button) || !enabled(*menus()[std::size_t(other)])) return;
+    if (click && kind == TOOLS)
+        take(other);
+    else if (!click && other != pressed)
+        open(other);
+}
+
+void Bar::listClosed(int id, int cell) {
+    list = nullptr;
+    pressed = -1;
+    nameButtons();
+    update();
+    if (const menu_item* tool = kind == TOOLS ? find_tool(in_hand) : nullptr) show_tool_help(*tool);
+    const menu* m = cell < 0 ? nullptr : find_menu_index(id);
+    if (!m) return;
+    if (has_colors(*m))
+        choose(*m, 1, palette_tirva[std::size_t(cell)].color);
+    else
+        choose(*m, cell + 1, 0);
 }
 
 void Bar::take(int button) {

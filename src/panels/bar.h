@@ -59,7 +59,10 @@ private:
     QString name(const menu& m) const;
 
     bool opensAtOnce(const menu& m) const;
-    void open(int button);
+    void open(int button);  // its list
+    void showPointed(int menu, int cell);
+    void follow(int button, QPoint global, bool click);
+    void listClosed(int menu, int cell);  // the chosen cell, -1 for none
     void take(int button);
     void choose(const menu& m, int item, TMCOLOR color);
     void chooseIconSize(QPoint global);
