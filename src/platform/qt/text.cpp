@@ -96,67 +96,75 @@ int QtFont::stringWidth(std::string_view text) const {
 }
 
 QtTextLayout::QtTextLayout(const rich_text& text, int width, int align) {
-    // Line ends of every kind become one unit, so that places can be counted back to bytes.
     QString shown;
-    int word = 0, longest_word = 0;
-    for (std::size_t i = 0; i < text.text.size();) {
-        auto next = i + 1;
-        while (next < text.text.size() && (text.text[next] & 0xC0) == 0x80) ++next;
-        bool line_end = text.text[i] == '\r' || text.text[i] == '\n';
-        if (text.text.compare(i, 2, "\r\n") == 0) ++next;
-        shown += line_end ? QString(QChar::LineSeparator)
-                          : QString::fromUtf8(text.text.data() + i, qsizetype(next - i));
-        bytes.resize(std::size_t(shown.size()), int(i));
-        word = line_end || text.text[i] == ' ' ? 0 : word + 1;
-        longest_word = std::max(longest_word, word);
-        i = next;
-    }
-    bytes.push_back(int(text.text.size()));
-    auto place = [&](int byte) {
-        return int(std::lower_bound(bytes.begin(), bytes.end() - 1, byte) - bytes.begin());
-    };
-
-    QList<QTextLayout::FormatRange> formats;
-    const std::size_t runs = std::min(text.runs.size(), MOST_STYLES);
-    for (std::size_t i = 0; i < runs; ++i) {
-        int start = place(text.runs[i].start),
-            end = i + 1 < runs ? place(text.runs[i + 1].start) : int(shown.size());
-        if (tmGetFontName(text.runs[i].style.font) == "Symbol")
-            std::transform(shown.begin() + start, shown.begin() + end, shown.begin() + start,
-                           greek);
-        if (end > start) formats.append({start, end - start, char_format(text.runs[i])});
-    }
-    QTextOption option(align == 1 ? Qt::AlignHCenter : align == 2 ? Qt::AlignRight : Qt::AlignLeft);
-    option.setWrapMode(!width                        ? QTextOption::ManualWrap
-                       : longest_word > LONGEST_WORD ? QTextOption::WrapAnywhere
-                                                     : QTextOption::WrapAtWordBoundaryOrAnywhere);
-    lines.setTextOption(option);
-    lines.setFont(qt_font(text.runs.empty() ? car_info{} : text.runs[0].style));
+    const bool long_words = read(text.text, shown);
+    set_styles(text, shown);
     lines.setText(shown);
-    lines.setFormats(formats);
+    QTextOption option(align == 1 ? Qt::AlignHCenter : align == 2 ? Qt::AlignRight : Qt::AlignLeft);
+    option.setWrapMode(!width       ? QTextOption::ManualWrap
+                       : long_words ? QTextOption::WrapAnywhere
+                                    : QTextOption::WrapAtWordBoundaryOrAnywhere);
+    lines.setTextOption(option);
     lines.setCacheEnabled(true);
-
-    auto lay_out = [&](double line_width) {
-        double top = 0, widest = 0;
-        lines.beginLayout();
-        for (QTextLine line = lines.createLine(); line.isValid(); line = lines.createLine()) {
-            line.setLineWidth(line_width);
-            line.setPosition({0, top});
-            top += line.height();
-            widest = std::max(widest, line.naturalTextWidth());
-        }
-        lines.endLayout();
-        size = {widest, top};
-    };
     lay_out(width ? width : 1e6);
     if (!width && align) lay_out(size.width());  // right and centred lines keep to the widest
 }
 
+int QtTextLayout::unit_at(int byte) const {
+    return int(std::lower_bound(bytes.begin(), bytes.end() - 1, byte) - bytes.begin());
+}
+
+// Line ends of every kind become one unit, so that places can be counted back to bytes. True when a
+// word is too long to look for places where its line could break.
+bool QtTextLayout::read(const std::string& text, QString& shown) {
+    int word = 0, longest_word = 0;
+    for (std::size_t i = 0; i < text.size();) {
+        auto next = i + 1;
+        while (next < text.size() && (text[next] & 0xC0) == 0x80) ++next;
+        bool line_end = text[i] == '\r' || text[i] == '\n';
+        if (text.compare(i, 2, "\r\n") == 0) ++next;
+        shown += line_end ? QString(QChar::LineSeparator)
+                          : QString::fromUtf8(text.data() + i, qsizetype(next - i));
+        bytes.resize(std::size_t(shown.size()), int(i));
+        word = line_end || text[i] == ' ' ? 0 : word + 1;
+        longest_word = std::max(longest_word, word);
+        i = next;
+    }
+    bytes.push_back(int(text.size()));
+    return longest_word > LONGEST_WORD;
+}
+
+void QtTextLayout::set_styles(const rich_text& text, QString& shown) {
+    QList<QTextLayout::FormatRange> formats;
+    const std::size_t runs = std::min(text.runs.size(), MOST_STYLES);
+    for (std::size_t i = 0; i < runs; ++i) {
+        const text_run& run = text.runs[i];
+        int start = unit_at(run.start),
+            end = i + 1 < runs ? unit_at(text.runs[i + 1].start) : int(shown.size());
+        if (tmGetFontName(run.style.font) == "Symbol")
+            std::transform(shown.begin() + start, shown.begin() + end, shown.begin() + start,
+                           greek);
+        if (end > start) formats.append({start, end - start, char_format(run)});
+    }
+    lines.setFont(qt_font(text.runs.empty() ? car_info{} : text.runs[0].style));
+    lines.setFormats(formats);
+}
+
+void QtTextLayout::lay_out(double line_width) {
+    double top = 0, widest = 0;
+    lines.beginLayout();
+    for (QTextLine line = lines.createLine(); line.isValid(); line = lines.createLine()) {
+        line.setLineWidth(line_width);
+        line.setPosition({0, top});
+        top += line.height();
+        widest = std::max(widest, line.naturalTextWidth());
+    }
+    lines.endLayout();
+    size = {widest, top};
+}
+
 TMRECT QtTextLayout::range(int start, int end) const {
-    auto place = [&](int byte) {
-        return int(std::lower_bound(bytes.begin(), bytes.end() - 1, byte) - bytes.begin());
-    };
-    int from = place(start), to = std::max(from, place(end));
+    int from = unit_at(start), to = std::max(from, unit_at(end));
     QRectF box;
     for (int i = 0; i < lines.lineCount(); ++i) {
         auto line = lines.lineAt(i);

@@ -39,6 +39,11 @@ struct QtTextLayout : text_layout {
     QTextLayout lines;
 
 private:
+    int unit_at(int byte) const;
+    bool read(const std::string& text, QString& shown);
+    void set_styles(const rich_text& text, QString& shown);
+    void lay_out(double line_width);
+
     std::vector<int> bytes;  // where each UTF-16 unit stands in the text, and the text's end
     QSizeF size;
 };
