@@ -150,37 +150,18 @@ tirva2_profile factory() {
 }  // namespace
 
 void factory_settings(unsigned groups, tirva2_profile& profile) {
-    auto fresh = factory();
-    if (groups & PREF_PRECISION) {
-        profile.length_decimals = fresh.length_decimals;
-        profile.angle_decimals = fresh.angle_decimals;
-        profile.other_decimals = fresh.other_decimals;
-        profile.length_unit = fresh.length_unit;
-        profile.angle_unit = fresh.angle_unit;
-    }
-    if (groups & PREF_EQUATIONS) {
-        profile.equation_type = fresh.equation_type;
-        profile.axes_kind = fresh.axes_kind;
-    }
-    if (groups & PREF_LOCI) {
-        profile.lkpt = fresh.lkpt;
-        profile.envelop = fresh.envelop;
-        profile.nb_pts = fresh.nb_pts;
-    }
-    if (groups & PREF_ATTRIBUTES) {
-        profile.families = fresh.families;
-        profile.texts = fresh.texts;
-    }
-    if (groups & PREF_GEOMETRY) {
-        profile.manage_infinity = fresh.manage_infinity;
-        profile.manage_ptsur = fresh.manage_ptsur;
-    }
-    if (groups & PREF_SYSTEM) {
-        profile.bitmap_copy = fresh.bitmap_copy;
-        profile.tolerance = fresh.tolerance;
-        profile.cursor_font = fresh.cursor_font;
-        profile.menu_font = fresh.menu_font;
-    }
+    using p = tirva2_profile;
+    const auto fresh = factory();
+    auto reset = [&](unsigned group, auto... fields) {
+        if (groups & group) ((profile.*fields = fresh.*fields), ...);
+    };
+    reset(PREF_PRECISION, &p::length_decimals, &p::angle_decimals, &p::other_decimals,
+          &p::length_unit, &p::angle_unit);
+    reset(PREF_EQUATIONS, &p::equation_type, &p::axes_kind);
+    reset(PREF_LOCI, &p::lkpt, &p::envelop, &p::nb_pts);
+    reset(PREF_ATTRIBUTES, &p::families, &p::texts);
+    reset(PREF_GEOMETRY, &p::manage_infinity, &p::manage_ptsur);
+    reset(PREF_SYSTEM, &p::bitmap_copy, &p::tolerance, &p::cursor_font, &p::menu_font);
 }
 
 // The store.
@@ -380,6 +361,17 @@ void take_number(Common& common, const object& obj, std::size_t slot, int& other
     }
 }
 
+// Each object adds what can be changed of it.
+void allow_changes(selection_profile& selected, const object& obj, std::size_t slot) {
+    const int type = obj.type->number;
+    selected.apply_style_to_sel = true;
+    selected.apply_locus_to_sel |= type == TYPE_LOCUS;
+    selected.apply_equation_syst_to_sel |=
+        type == TYPE_AXES || type == TYPE_GRID || slot == SETT_EQUATION;
+    selected.apply_precision_unit_to_sel |=
+        type == TYPE_NUMBER && obj.construction != &classe_nombre;
+}
+
 }  // namespace
 
 selection_profile default_pref() {
@@ -397,13 +389,8 @@ selection_profile default_pref() {
         selected.selection_vide = false;
         const auto slot = slot_of(obj);
         if (!slot) continue;
+        allow_changes(selected, obj, *slot);
         const int type = obj.type->number;
-        selected.apply_style_to_sel = true;
-        selected.apply_locus_to_sel |= type == TYPE_LOCUS;
-        selected.apply_equation_syst_to_sel |=
-            type == TYPE_AXES || type == TYPE_GRID || *slot == SETT_EQUATION;
-        selected.apply_precision_unit_to_sel |=
-            type == TYPE_NUMBER && obj.construction != &classe_nombre;
         if (*slot <= SETT_ANGLE) take_look(common, obj, *slot);
         if (type == TYPE_NUMBER) take_number(common, obj, *slot, selected.nv_OtherUnits);
         if (type == TYPE_EQUATION && !obj.parents.empty() && obj.parents[0]) {
