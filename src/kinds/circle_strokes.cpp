@@ -143,7 +143,7 @@ void pen_disc(DisplayDevice* device, const arc_stroke& circle, TMCOLOR colour, b
     TMGrafPort& port = *device->dc;
     const double x = (circle.centre.x - device->portRect.left) * device->ratio;
     const double y = (circle.centre.y - device->portRect.top) * device->ratio;
-    const int mode = port.setROP2(opaque ? 13 : 9);
+    const auto mode = port.setROP2(opaque ? blending::copy : blending::multiply);
     port.selectPen({.style = PEN_NONE});
     port.selectBrush(colour);
     port.ellipse(x - radius, y - radius, x + radius, y + radius);

@@ -17,6 +17,7 @@ namespace tirva {
 // clang-format off
 struct rich_text;
 
+enum class blending : unsigned char { copy, multiply };                   // with what was drawn before
 enum pen_style : unsigned char { PEN_SOLID, PEN_DASH, PEN_DOT, PEN_NONE };  // dash: 4 on, 6 off; dot: 1 on, 2 off
 struct TMPen {
     TMCOLOR color = 0;
@@ -64,8 +65,7 @@ struct TMGrafPort {
     virtual void restore() = 0;
     virtual void clip(const TMRECT& area) = 0;         // right and bottom edge excluded; narrows the present clip
     virtual void allowsAntialiasing(bool on) = 0;      // on to begin with
-    virtual int setROP2(int mode) = 0;                 // 13 copy, 9 multiply; answers the previous one
-    virtual int setPolyFillMode(int mode) = 0;         // 1 even-odd, 2 winding; answers the previous one
+    virtual blending setROP2(blending mode) = 0;       // answers the previous one
     virtual void selectPen(const TMPen& pen) = 0;
     virtual void selectBrush(std::optional<TMCOLOR> color) = 0;  // none: hollow
     virtual void selectFont(std::shared_ptr<TMFont> font) = 0;

@@ -144,7 +144,7 @@ void FillPolygonTMColor(TMGrafPort& port, std::span<const TMPOINT> corners, TMCO
     for (TMPOINT p : corners) places.emplace_back(p.x, p.y);
 
     // The edge belongs to an opaque polygon. A blended one would come out darker there.
-    int mode = port.setROP2(opaque ? 13 : 9);
+    auto mode = port.setROP2(opaque ? blending::copy : blending::multiply);
     port.selectPen({.color = colour, .style = opaque ? PEN_SOLID : PEN_NONE});
     port.selectBrush(colour);
     port.polygon(places);

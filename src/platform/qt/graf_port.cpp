@@ -66,10 +66,11 @@ std::shared_ptr<TMGrafPort> QtBitmap::port() {
 }
 
 struct QtGrafPort::Blend {
-    Blend(QtGrafPort& p, bool opaque) : port(p), before(p.setROP2(opaque ? 13 : 9)) {}
+    Blend(QtGrafPort& p, bool opaque)
+        : port(p), before(p.setROP2(opaque ? blending::copy : blending::multiply)) {}
     ~Blend() { port.setROP2(before); }
     QtGrafPort& port;
-    int before;
+    blending before;
 };
 
 struct QtGrafPort::Factor {
@@ -125,11 +126,12 @@ void QtGrafPort::allowsAntialiasing(bool on) {
     painter.setRenderHint(QPainter::Antialiasing, on);
 }
 
-int QtGrafPort::setROP2(int mode) {
-    if (mode != now.rop)
-        painter.setCompositionMode(mode == 9 ? QPainter::CompositionMode_Multiply
-                                             : QPainter::CompositionMode_SourceOver);
-    return std::exchange(now.rop, mode);
+blending QtGrafPort::setROP2(blending mode) {
+    if (mode != now.mode)
+        painter.setCompositionMode(mode == blending::multiply
+                                       ? QPainter::CompositionMode_Multiply
+                                       : QPainter::CompositionMode_SourceOver);
+    return std::exchange(now.mode, mode);
 }
 
 void QtGrafPort::selectPen(const TMPen& pen) {
@@ -307,11 +309,8 @@ void QtGrafPort::polygon(std::span<const RPoint> points) {
         return;
     }
     if (!edge) cut_edges();
-    auto fill_on = [&](QPainter& p) {
-        p.drawPolygon(points_.data(), int(points_.size()),
-                      now.fill_mode == 1 ? Qt::OddEvenFill : Qt::WindingFill);
-    };
-    if (now.rop == 9 && !edge) return multiply(bounds(), fill_on);
+    auto fill_on = [&](QPainter& p) { p.drawPolygon(points_.data(), int(points_.size())); };
+    if (now.mode == blending::multiply && !edge) return multiply(bounds(), fill_on);
     fill();
     fill_on(painter);
 }
@@ -319,7 +318,7 @@ void QtGrafPort::polygon(std::span<const RPoint> points) {
 void QtGrafPort::ellipse(double left, double top, double right, double bottom) {
     const QRectF box(at({left, top}), at({right, bottom}));
     bool edge = stroke();
-    if (now.rop == 9 && now.brush && !edge)
+    if (now.mode == blending::multiply && now.brush && !edge)
         return multiply(box, [&](QPainter& p) { p.drawEllipse(box); });
     fill();
     painter.drawEllipse(box);
@@ -339,7 +338,7 @@ void QtGrafPort::arc(double x, double y, double radius, double start, double end
 }
 
 void QtGrafPort::fillRect(const TMRECT& area, TMCOLOR color, bool is_opaque) {
-    Blend blend(*this, is_opaque && now.rop != 9);
+    Blend blend(*this, is_opaque && now.mode != blending::multiply);
     double left = std::round(area.left * density), top = std::round(area.top * density);
     painter.fillRect(QRectF(left, top, std::round(area.right * density) - left,
                             std::round(area.bottom * density) - top),

@@ -44,8 +44,7 @@ struct QtGrafPort : TMGrafPort {
     void restore() override;
     void clip(const TMRECT& area) override;
     void allowsAntialiasing(bool on) override;
-    int setROP2(int mode) override;
-    int setPolyFillMode(int mode) override { return std::exchange(now.fill_mode, mode); }
+    blending setROP2(blending mode) override;
     void selectPen(const TMPen& pen) override;
     void selectBrush(std::optional<TMCOLOR> color) override { now.brush = color; }
     void selectFont(std::shared_ptr<TMFont> font) override { now.font = std::move(font); }
@@ -74,7 +73,7 @@ private:
         TMPen pen;
         std::optional<TMCOLOR> brush;
         std::shared_ptr<TMFont> font;
-        int rop = 13, fill_mode = 1;
+        blending mode = blending::copy;
     };
     struct Blend;   // another way of mixing with the picture, for one call
     struct Factor;  // what the picture is multiplied by
