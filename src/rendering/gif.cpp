@@ -51,6 +51,25 @@ struct gif_reader {
     }
 };
 
+// Codes of up to 12 bits, the first in the lowest bits.
+struct code_reader {
+    const std::string& data;
+    std::size_t at = 0;
+    std::uint32_t bits = 0;
+    int have = 0;
+
+    // -1 when the data has ended.
+    int next(int size) {
+        for (; have < size && at < data.size(); have += 8)
+            bits |= std::uint32_t(static_cast<unsigned char>(data[at++])) << have;
+        if (have < size) return -1;
+        int code = int(bits & ((1u << size) - 1));
+        bits >>= size;
+        have -= size;
+        return code;
+    }
+};
+
 // Turns variable-length codes into colour indices, up to the end code, the first damaged one or the
 // wanted count.
 std::vector<unsigned char> decode(const std::string& data, int root_bits, std::size_t wanted) {
@@ -67,23 +86,16 @@ std::vector<unsigned char> decode(const std::string& data, int root_bits, std::s
         table[i] = {-1, static_cast<unsigned char>(i), static_cast<unsigned char>(i)};
 
     int size = root_bits + 1, next = clear + 2, previous = -1;
-    std::uint32_t bits = 0;
-    int have = 0;
-    for (std::size_t at = 0; out.size() < wanted;) {
-        for (; have < size && at < data.size(); have += 8)
-            bits |= std::uint32_t(static_cast<unsigned char>(data[at++])) << have;
-        if (have < size) break;
-        int code = int(bits & ((1u << size) - 1));
-        bits >>= size;
-        have -= size;
-
+    code_reader codes{data};
+    while (out.size() < wanted) {
+        const int code = codes.next(size);
         if (code == clear) {
             size = root_bits + 1;
             next = clear + 2;
             previous = -1;
             continue;
         }
-        if (code == end || code > next || (code == next && previous < 0)) break;
+        if (code < 0 || code == end || code > next || (code == next && previous < 0)) break;
         if (previous >= 0 && next < most_codes) {
             auto first = table[code == next ? previous : code].first;
             table[next] = {short(previous), first, table[previous].first};
