@@ -132,17 +132,20 @@ bool TMGeoApplication::commandeMenu(int command) {
     TMGeoDocument* document = TMGeoDocument::currentDocument();
     switch (command) {
         case 102:
-            return !document || (document->saveDocument(), true);
+            if (document) document->saveDocument();
+            return true;
         case 103:
-            return !document || (document->saveDocumentAs(), true);
+            if (document) document->saveDocumentAs();
+            return true;
         case 104:
-            return !document || (document->revertDocumentToSaved(), true);
-        default:
-            break;
+            if (document) document->revertDocumentToSaved();
+            return true;
+        default: {
+            const bool known = CommandProc(command);
+            my_adjustmenu();
+            return known;
+        }
     }
-    bool known = CommandProc(command);
-    my_adjustmenu();
-    return known;
 }
 
 void TMGeoApplication::sendCurrentToolAction(std::uint32_t tool) {

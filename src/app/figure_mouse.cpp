@@ -292,19 +292,17 @@ bool FigureView::in_marker(TMPOINT where) {
 void FigureView::mouseUp(const TMPOINT* where) {
     const bool used_up = where && !mouse.mouse_is_down;  // a menu took the press
     update_mouse_modifiers(EV_RELEASE);
-    if (ViewLock lock(this); lock && figure) {
-        if (where) mouse.fig_mouse_pos = *where;
-        if (windows.pulldownmenuwindow) {
-        } else if (mouse.kill_activate_mouse_down) {
-            mouse.kill_activate_mouse_down = false;
-        } else if (bars.special_menu_config) {
-            return;
-        } else {
-            end_click(where, used_up);
-        }
-        if (where) TirvaMouseMoved(where);
-        CheckFigureTimer();
+    ViewLock lock(this);
+    if (!lock || !figure) return;
+    if (where) mouse.fig_mouse_pos = *where;
+    if (!list_open()) {
+        if (bars.special_menu_config) return;
+        end_click(where, used_up);
+    } else if (!windows.pulldownmenuwindow) {
+        mouse.kill_activate_mouse_down = false;
     }
+    if (where) TirvaMouseMoved(where);
+    CheckFigureTimer();
 }
 
 void FigureView::end_click(const TMPOINT* where, bool used_up) {

@@ -119,20 +119,7 @@ public:
                 library.plugin->activate(page(i)->instance());
             retitle();
         });
-        QMenu* menu = nullptr;
-        for (const Entry& e : menus) {
-            if (!e.text) {
-                menu->addSeparator();
-            } else if (e.command >= MENU_FILE) {
-                menu = menuBar()->addMenu(e.text);
-                actions[e.command] = menu->menuAction();
-            } else {
-                QAction* action = menu->addAction(
-                    e.text, this, [id = e.command] { library.plugin->command(id); });
-                action->setShortcuts(QKeySequence::listFromString(e.keys));
-                actions[e.command] = action;
-            }
-        }
+        addMenus();
         const QSize frame(20, 50);  // with the title
         resize(QSize(1120, 780).boundedTo(screen()->availableSize() - frame));
         setMinimumSize(340, 280);
@@ -192,6 +179,23 @@ protected:
     }
 
 private:
+    void addMenus() {
+        QMenu* menu = nullptr;
+        for (const Entry& e : menus) {
+            if (!e.text) {
+                menu->addSeparator();
+            } else if (e.command >= MENU_FILE) {
+                menu = menuBar()->addMenu(e.text);
+                actions[e.command] = menu->menuAction();
+            } else {
+                QAction* action = menu->addAction(
+                    e.text, this, [id = e.command] { library.plugin->command(id); });
+                action->setShortcuts(QKeySequence::listFromString(e.keys));
+                actions[e.command] = action;
+            }
+        }
+    }
+
     Page* page(int i) { return static_cast<Page*>(tabs.widget(i)); }
 
     bool closePage(Page* closing) {
