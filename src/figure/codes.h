@@ -53,10 +53,18 @@ enum {                                               // places in defaults.def_s
 inline constexpr unsigned short NB_VARIABLE = 0xFFFF;
 // clang-format on
 
+constexpr bool is_polygon(int type) {
+    return type == TYPE_TRIANGLE || type == TYPE_POLYGON;
+}
+// Polygons; segments and vectors are their own only side.
+constexpr bool has_sides(int type) {
+    return type >= TYPE_SEGMENT && type <= TYPE_POLYGON;
+}
+
 // Whether the parent type PARENT_SIDE or PARENT_STRAIGHT takes an object of this kind.
 constexpr bool takes_as_line(unsigned short code, int type) {
-    return type >= TYPE_SEGMENT && ((code == PARENT_SIDE && type <= TYPE_POLYGON) ||
-                                    (code == PARENT_STRAIGHT && type <= TYPE_AXES));
+    return (code == PARENT_SIDE && has_sides(type)) ||
+           (code == PARENT_STRAIGHT && type >= TYPE_SEGMENT && type <= TYPE_AXES);
 }
 
 }  // namespace tirva

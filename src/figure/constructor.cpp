@@ -33,10 +33,6 @@ namespace {
 
 using codes = std::vector<unsigned short>;
 
-bool is_polygon(int type) {
-    return type == TYPE_TRIANGLE || type == TYPE_POLYGON;
-}
-
 bool is_property(const construct_class* c) {
     return c == &classe_alignement || c == &classe_parallelism || c == &classe_perpendism ||
            c == &classe_equidistant || c == &classe_membership;

@@ -90,8 +90,7 @@ object* accepter(object* made) {
         if (!a || !b) return nullptr;
         for (object* child : std::min(a, b, less_used)->children) {
             search.look(child);
-            if (type_of(child) >= TYPE_SEGMENT && type_of(child) <= TYPE_POLYGON)
-                search.look(child->children);
+            if (has_sides(type_of(child))) search.look(child->children);
         }
     } else if (made->construction == &classe_spring) {
         search.look(parents[0]->children);
@@ -132,9 +131,7 @@ int ident_trans(object* made, object* existing) {
 int ident_symdr(object* made, object* existing) {
     if (identstd(made, existing)) return 1;
     const object* mirror = made->parents[1];
-    if (made->parents[0] != existing || type_of(mirror) < TYPE_SEGMENT ||
-        type_of(mirror) > TYPE_POLYGON)
-        return 0;
+    if (made->parents[0] != existing || !has_sides(type_of(mirror))) return 0;
     auto [a, b] = ends(mirror, made->math_info.index());
     return existing == a || existing == b;
 }

@@ -308,8 +308,7 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     int type = step.construction->type->number;
     if (step.final) read_look_of_result(line, type, *method.definition, step);
     if (type == TYPE_SEGMENT || type == TYPE_VECTOR) step.nb_values = 2;
-    if (type >= TYPE_TRIANGLE && type <= 6)
-        step.nb_values = static_cast<unsigned short>(parents + 1);
+    if (is_polygon(type)) step.nb_values = static_cast<unsigned short>(parents + 1);
     if (step.construction == &classe_calculate) step.formule_str = read_formula(line);
     if (old)
         translate_old_step(method, step, old_number);
@@ -505,8 +504,7 @@ void save_init_macro_appl(const object* obj, std::string& out) {
     out += "Ma: " + application->macro->name_us + ", Const:";
     for (std::size_t i = 0; i < application->initial_objects.size(); i++) {
         const object* initial = application->initial_objects[i];
-        bool sided = initial->type->number >= TYPE_TRIANGLE && initial->type->number <= 6 &&
-                     i < application->parts.size();
+        bool sided = is_polygon(initial->type->number) && i < application->parts.size();
         out += " " + std::to_string(initial->index) +
                " i: " + std::to_string(sided ? application->parts[i] : 0);
     }

@@ -796,9 +796,7 @@ void read_obj_mathinfo(text_cursor& in, const construct_class* c, math_info& inf
 
 void settle_parts(const construct_class* c, int first_parent_type, math_info& info) {
     if (c != &classe_parallelism && c != &classe_perpendism) return;
-    if (first_parent_type == TYPE_AXES ||
-        (first_parent_type >= TYPE_TRIANGLE && first_parent_type <= 6))
-        return;
+    if (first_parent_type == TYPE_AXES || is_polygon(first_parent_type)) return;
     info.index2(info.index());
     info.index(0);
 }

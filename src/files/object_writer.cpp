@@ -60,10 +60,6 @@ bool is_named(object* obj) {
     return obj->text() && !obj->text()->text.empty() && !of_text_type(obj);
 }
 
-bool polygon_like(int type) {
-    return type >= TYPE_TRIANGLE && type <= 6;
-}
-
 void axis_item(std::string& out, int part) {
     item(out, "axis:", part == 1 ? "x" : "y");
 }
@@ -74,7 +70,7 @@ void side_item(std::string& out, int side, bool of_point = false) {
 
 // What a parent says about the part of it that was chosen; nothing for parents without parts.
 void part_item(std::string& out, int parent_type, int part, bool side_of_point = false) {
-    if (polygon_like(parent_type)) side_item(out, part, side_of_point);
+    if (is_polygon(parent_type)) side_item(out, part, side_of_point);
     if (parent_type == TYPE_AXES) axis_item(out, part);
 }
 
@@ -97,7 +93,7 @@ void mathinfo_to_string(const construct_class* c, int method, math_info info, Ty
         }
         item(out, coordinate_words[info.typeunite() & 3]);
     } else if (c == &classe_milieu || c == &classe_mediatrice) {
-        if (polygon_like(type_of(0))) side_item(out, info.index(), info.side_of_point());
+        if (is_polygon(type_of(0))) side_item(out, info.index(), info.side_of_point());
     } else if (c == &classe_perpendiculaire || c == &classe_parallele ||
                c == &classe_symetriquedr) {
         part_item(out, type_of(1), info.index(), info.side_of_point());

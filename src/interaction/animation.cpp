@@ -39,7 +39,7 @@ RPoint pull(TMPOINT start, TMPOINT end) {
 int whole_sides(int steps, const object* obj) {
     const object* carrier = obj && !obj->parents.empty() ? obj->parents[0] : nullptr;
     const int type = carrier ? carrier->type->number : 0;
-    if (type != TYPE_TRIANGLE && type != TYPE_POLYGON) return steps;
+    if (!is_polygon(type)) return steps;
     const int sides = int(carrier->parents.size());
     return std::max(2, steps / sides) * sides + 1;
 }

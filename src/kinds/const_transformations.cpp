@@ -30,7 +30,7 @@ straight carrier(const object* obj, std::size_t i) {
             return {at(value_of(line)), at(value_of(line, obj->math_info.index() == 2 ? 2 : 1))};
     }
     std::size_t side = 0;
-    if (line->type->number > TYPE_VECTOR && !line->parents.empty()) {
+    if (is_polygon(line->type->number) && !line->parents.empty()) {
         const bool follows =
             obj->math_info.side_of_point() && obj->construction != &classe_symetriquedr;
         side = (follows ? pt_on_polygon_side(obj->parents[0]) : obj->math_info.index()) %
@@ -38,10 +38,6 @@ straight carrier(const object* obj, std::size_t i) {
     }
     const RPoint a = at(value_of(line, side));
     return {a, at(value_of(line, side + 1)) - a};
-}
-
-bool is_side(const object* line) {
-    return line->type->number < TYPE_LINE;
 }
 
 void put_direction(object* obj, valeur& cell, RPoint direction) {
@@ -126,7 +122,7 @@ void const_par(object* obj) {
     const object* line = obj->parents[1];
     const RPoint direction = carrier(obj, 1).direction;
     obj->values[0] = parent_value(obj, 0);
-    put_direction_of_line(obj, is_side(line) ? -direction : direction);
+    put_direction_of_line(obj, has_sides(line->type->number) ? -direction : direction);
     if (is_null(direction)) return set_undefined(obj);
     if (!is_direction(obj->values[0])) {
         if (is_at_infinity(line)) set_undefined(obj);

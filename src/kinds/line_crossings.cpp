@@ -12,16 +12,13 @@ namespace {
 bool is_straight(int type) {
     return type >= TYPE_SEGMENT && type <= TYPE_AXES;
 }
-bool has_sides(int type) {
-    return type >= TYPE_SEGMENT && type < TYPE_LINE;
-}
 
 }  // namespace
 
 int nb_dir_possible(const object* obj) {
     const int type = obj->type->number;
     if (type == TYPE_AXES) return 2;
-    return has_sides(type) && type > TYPE_VECTOR ? int(obj->parents.size()) : 1;
+    return is_polygon(type) ? int(obj->parents.size()) : 1;
 }
 
 bool direction_of(const object* obj, int direction, valeur out[2]) {

@@ -230,7 +230,7 @@ void Application::prepare_values(const macro_object& step) {
     int type = c->type->number;
     build.nb_needed_val = step.nb_values;
     if (type == TYPE_SEGMENT || type == TYPE_VECTOR) build.nb_needed_val = 2;
-    if (type >= TYPE_TRIANGLE && type <= 6)
+    if (is_polygon(type))
         build.nb_needed_val = static_cast<unsigned short>(step.parents.size() + 1);
 
     bool free_direction = step.method == 0 &&
@@ -326,7 +326,7 @@ bool Application::run(const macro_object& step) {
     dyn_array_object& constituents = build.info->constituents;
     short number = step.method;
     int parent_type = constituents.empty() ? 0 : type_of(constituents[0].obj);
-    if (c == &classe_ptsur && parent_type >= TYPE_TRIANGLE && parent_type <= 6) number = 2;
+    if (c == &classe_ptsur && is_polygon(parent_type)) number = 2;
     if (c == &classe_locus) number = 0;
     build.default_const = c;
     bool created = false;

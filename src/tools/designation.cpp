@@ -72,7 +72,7 @@ bool holds_plain_point(const dyn_array_object& list) {
 bool is_tiny(const object* obj) {
     const int type = obj->type->number;
     const std::size_t count = obj->parents.size();
-    if (type < TYPE_SEGMENT || type > 6 || count == 0) return false;
+    if (!has_sides(type) || count == 0) return false;
     for (std::size_t i = 0; i < count; ++i)
         if (norm1(at(value_of(obj, i)) - at(value_of(obj, (i + 1) % count))) > 20) return false;
     return true;

@@ -65,8 +65,8 @@ char next_variable() {
 // What an entry that takes any side, or anything straight, says of one kind.
 std::string message_for_kind(const std::string* message, int type) {
     static const std::string none;
-    const bool side = type <= 6;
-    const std::string& side_text = side ? sidestr[std::min(type, int(TYPE_POLYGON)) - 2] : none;
+    const bool side = has_sides(type);
+    const std::string& side_text = side ? sidestr[type - TYPE_SEGMENT] : none;
     if (build.default_const == &classe_ptint) return message ? *message : none;
     if (!message) return side_text;
     const std::size_t start = words_for_object(*message);

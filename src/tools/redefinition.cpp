@@ -242,8 +242,8 @@ std::size_t redefinition_des_points_parents(const object* old, const object* rep
         return old->construction == &c && replacement->construction == &c;
     };
     const int type = old->type->number;
-    const bool by_points = (type >= TYPE_SEGMENT && type <= 6) || type == TYPE_ARC ||
-                           type == TYPE_CIRCLE || type == TYPE_CONIC;
+    const bool by_points =
+        has_sides(type) || type == TYPE_ARC || type == TYPE_CIRCLE || type == TYPE_CONIC;
     return both(classe_droite) || both(classe_demidroite) || by_points
                ? std::min(old->parents.size(), replacement->parents.size())
                : 0;
