@@ -77,46 +77,50 @@ bool take_preferences(std::string_view text) {
     return true;
 }
 
+std::optional<std::string> ask_what_to_open() {
+    const std::string& last = files.last_path;
+    return sys->askFile({.title = file_openbox_title_str,
+                         .folder = last.substr(0, last.size() - file_name(last).size()),
+                         .name = {},
+                         .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str +
+                                   " (*.env);;" + macro_file_name_str + " (*.mac);;" +
+                                   menu_file_name_str + " (*.men);;" + all_file_name_str + " (*)"});
+}
+
+// False when the file doesn't hold what its kind promises.
+bool take_file(int kind, const std::string& path, const std::string& bytes) {
+    text_cursor in{bytes};
+    in.line();
+    in.skip("\r\n");
+    switch (kind) {
+        case FILE_FIGURE:
+        case FILE_SITUATION:
+            open_figure(path);
+            return true;
+        case FILE_MACRO: {
+            const bool read = read_macro_fromStr(in, true);
+            app->toolsChanged();
+            return read;
+        }
+        case FILE_MENUS:
+            return read_menu_fromStr(in.rest());
+        case FILE_PREFERENCES:
+            return take_preferences(bytes);
+        default:
+            return false;
+    }
+}
+
 void open() {
-    const std::string &last = files.last_path,
-                      folder = last.substr(0, last.size() - file_name(last).size());
-    const auto path =
-        sys->askFile({.title = file_openbox_title_str,
-                      .folder = folder,
-                      .name = {},
-                      .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str +
-                                " (*.env);;" + macro_file_name_str + " (*.mac);;" +
-                                menu_file_name_str + " (*.men);;" + all_file_name_str + " (*)"});
+    const auto path = ask_what_to_open();
     if (!path || !OpenNewOrExistFile(*path)) return;
     const int kind = which_file_type();
     if (kind != FILE_UNKNOWN) {  // a wrong choice disturbs nothing
         stop_animationAX();
         choix_menu(0);
     }
-    const std::string bytes = std::exchange(files.file_octets, {});
-    text_cursor in{bytes};
-    in.line();
-    in.skip("\r\n");
-    bool read = true;
-    switch (kind) {
-        case FILE_FIGURE:
-        case FILE_SITUATION:
-            open_figure(*path);
-            break;
-        case FILE_MACRO:
-            read = read_macro_fromStr(in, true);
-            app->toolsChanged();
-            break;
-        case FILE_MENUS:
-            read = read_menu_fromStr(in.rest());
-            break;
-        case FILE_PREFERENCES:
-            read = take_preferences(bytes);
-            break;
-        default:
-            read = false;
-    }
-    if (!read) ShowMessage(TheFilestr + std::string(file_name(*path)) + SeemNotTirvastr);
+    if (!take_file(kind, *path, std::exchange(files.file_octets, {})))
+        ShowMessage(TheFilestr + std::string(file_name(*path)) + SeemNotTirvastr);
 }
 
 void close() {

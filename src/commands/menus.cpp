@@ -44,8 +44,10 @@ static_assert(std::size(operations) == std::tuple_size_v<decltype(BarsState::Top
 menu_item entry(construct_class& construction, unsigned char separator = 0) {
     return {.construction = &construction, .separator = separator};
 }
-menu_item entry(std::size_t operation, unsigned char separator = 0) {
-    return {.operation = &bars.Toperation[operation], .separator = separator};
+// A tool that builds nothing, by the name of its icon.
+menu_item entry(std::string_view icon, unsigned char separator = 0) {
+    const auto* text = std::ranges::find(operations, icon, &operation_text::icon);
+    return {.operation = &bars.Toperation[std::size_t(text - operations)], .separator = separator};
 }
 
 bool same_tool(const menu_item& a, const menu_item& b) {
@@ -100,7 +102,7 @@ void init_operations() {
 // The first separator of a menu is the gap before its button.
 void load_menu() {
     const std::vector<menu_item> standard_tools[] = {
-        {entry(0), entry(1, 2), entry(2), entry(3)},
+        {entry("pointer"), entry("rotate", 2), entry("dilate"), entry("rotate_and_dilate")},
         {entry(classe_point, 2), entry(classe_ptsur), entry(classe_intersection)},
         {entry(classe_droite), entry(classe_segment), entry(classe_demidroite),
          entry(classe_vecteur), entry(classe_triangle, 2), entry(classe_polygone),
@@ -112,16 +114,18 @@ void load_menu() {
          entry(classe_redef, 2)},
         {entry(classe_symetriquedr), entry(classe_symetrique), entry(classe_translation, 2),
          entry(classe_rotation), entry(classe_dilatation), entry(classe_inverse, 2)},
-        {entry(16), entry(17), entry(18)},
+        {entry("initial_object"), entry("final_object"), entry("define_macro")},
         {entry(classe_alignement, 2), entry(classe_parallelism), entry(classe_perpendism),
          entry(classe_equidistant), entry(classe_membership)},
         {entry(classe_length), entry(classe_aire), entry(classe_pente), entry(classe_angleMes),
          entry(classe_equation), entry(classe_calculate), entry(classe_calculate_2),
          entry(classe_tabulate)},
         {entry(classe_label, 2), entry(classe_text), entry(classe_nombre), entry(classe_formule),
-         entry(classe_angle, 2), entry(7), entry(6), entry(4), entry(5)},
-        {entry(8), entry(classe_button), entry(12), entry(13), entry(14), entry(9), entry(10),
-         entry(11), entry(15, 2), entry(classe_axe), entry(classe_grid)},
+         entry(classe_angle, 2), entry("fix_free"), entry("trace_on_off"), entry("animation"),
+         entry("multiple_animation")},
+        {entry("hide_show"), entry(classe_button), entry("color"), entry("fill"),
+         entry("textcolor"), entry("thick"), entry("dotted"), entry("modify_appearance"),
+         entry("show_axe", 2), entry(classe_axe), entry(classe_grid)},
     };
     bars.tools_menus.clear();
     short id = FIRST_TOOL_MENU;
@@ -151,11 +155,11 @@ const tool_icon& button_icon(const menu& m) {
 
 // They wait for the text box, the calculator and the macro dialogs.
 bool is_offered(const menu_item& t) {
-    const menu_item waiting[] = {
-        entry(classe_text), entry(classe_formule), entry(classe_calculate), entry(16), entry(17),
-        entry(18)};
-    return std::none_of(std::begin(waiting), std::end(waiting),
-                        [&](const menu_item& w) { return same_tool(w, t); });
+    const bool waits = t.operation
+                           ? t.operation->kind == TOOL_MACRO
+                           : t.construction == &classe_text || t.construction == &classe_formule ||
+                                 t.construction == &classe_calculate;
+    return !waits;
 }
 
 void show_tool_help(const menu_item& t) {

@@ -24,9 +24,9 @@ enum {
 };
 inline constexpr std::uint32_t POINTER_TOOL = FIRST_TOOL_MENU << 16 | 1;
 
-void init_operations();  // fills bars.Toperation; before the classes, and after a change of
-                         // language
-void load_menu();        // fills both bars with the standard tools
+// Fills bars.Toperation; before the classes, and after a change of language.
+void init_operations();
+void load_menu();  // fills both bars with the standard tools
 
 // What the bars show. A tool that isn't offered is greyed and can't be chosen.
 const std::string& tool_name(const menu_item& tool);
