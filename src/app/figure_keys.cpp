@@ -48,36 +48,33 @@ constexpr key_command commands[] = {
     {KEY_F4, MOD_OPTION, 40024},  // close
 };
 
+struct named_key {
+    int pressed;
+    std::uint32_t key;
+};
+constexpr named_key named_keys[] = {
+    {Qt::Key_Backspace, KEY_BACKSPACE},
+    {Qt::Key_Delete, KEY_BACKSPACE},
+    {Qt::Key_Tab, KEY_TAB},
+    {Qt::Key_Backtab, KEY_TAB},
+    {Qt::Key_Return, KEY_RETURN},
+    {Qt::Key_Enter, KEY_RETURN},
+    {Qt::Key_Escape, KEY_ESCAPE},
+    {Qt::Key_Left, KEY_LEFT},
+    {Qt::Key_Up, KEY_UP},
+    {Qt::Key_Right, KEY_RIGHT},
+    {Qt::Key_Down, KEY_DOWN},
+    {Qt::Key_F1, KEY_F1},
+    {Qt::Key_F3, KEY_F3},
+    {Qt::Key_F4, KEY_F4},
+};
+
 // Character or KEY_; 0 for keys that mean nothing alone.
 std::uint32_t key_code(const QKeyEvent& event) {
-    switch (event.key()) {
-        case Qt::Key_Backspace:
-        case Qt::Key_Delete:
-            return KEY_BACKSPACE;
-        case Qt::Key_Tab:
-        case Qt::Key_Backtab:
-            return event.modifiers() & Qt::ControlModifier ? 0 : KEY_TAB;  // with it, the page's
-        case Qt::Key_Return:
-        case Qt::Key_Enter:
-            return KEY_RETURN;
-        case Qt::Key_Escape:
-            return KEY_ESCAPE;
-        case Qt::Key_Left:
-            return KEY_LEFT;
-        case Qt::Key_Up:
-            return KEY_UP;
-        case Qt::Key_Right:
-            return KEY_RIGHT;
-        case Qt::Key_Down:
-            return KEY_DOWN;
-        case Qt::Key_F1:
-            return KEY_F1;
-        case Qt::Key_F3:
-            return KEY_F3;
-        case Qt::Key_F4:
-            return KEY_F4;
-        default:
-            break;
+    for (auto [pressed, key] : named_keys) {
+        if (event.key() != pressed) continue;
+        const bool of_the_page = key == KEY_TAB && event.modifiers() & Qt::ControlModifier;
+        return of_the_page ? 0 : key;
     }
     if (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier) && event.key() < 0x80) {
         QChar key(event.key());
