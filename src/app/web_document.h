@@ -39,8 +39,7 @@ public:
 
     void* const instance;
     Bar *topBar, *sideBar;  // tools, settings
-    QWidget*
-        description;  // a place beside the figure view, empty and hidden until a panel moves in
+    QWidget* description;   // beside the figure view, hidden until a panel moves in
 
 protected:
     bool focusNextPrevChild(bool next) override;  // round the figure and its bars

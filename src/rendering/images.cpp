@@ -25,6 +25,30 @@ bool same_corners(const std::array<TMPOINT, 4>& a, const std::array<TMPOINT, 4>&
     return std::ranges::equal(a, b, [](TMPOINT p, TMPOINT q) { return p.x == q.x && p.y == q.y; });
 }
 
+// What the box shows of the image laid into the corners, in device pixels. A moving image is made
+// anew for every step: quickly. At rest the good one is kept.
+std::shared_ptr<TMUniversalBitmap> warped_image(bitmap_info& image,
+                                                const std::array<TMPOINT, 4>& onto,
+                                                const TMRECT& box, double density, bool moves) {
+    auto scaled = [=](int v) { return to_pixel(v * density); };
+    TMRECT fine{scaled(box.left), scaled(box.top), scaled(box.right), scaled(box.bottom)};
+    if (const auto& kept = image.warped; !moves && kept && same_corners(image.warped_onto, onto) &&
+                                         kept->width() == fine.right - fine.left &&
+                                         kept->height() == fine.bottom - fine.top)
+        return kept;
+    if (image.rows.pixels.empty())
+        image.rows = {image.width, image.height, opaque_pixels(*image.image)};
+    if (image.rows.pixels.empty()) return nullptr;
+    auto places = onto;
+    for (auto& [x, y] : places) x = scaled(x), y = scaled(y);
+    auto rows = warp(image.rows, places, fine, !moves);
+    auto warped = sys->imageFromPixels(rows.width, rows.height, rows.pixels);
+    if (!warped) return nullptr;
+    image.warped = moves ? nullptr : warped;
+    image.warped_onto = onto;
+    return warped;
+}
+
 }  // namespace
 
 std::shared_ptr<bitmap_info> create_bitmap_info(std::shared_ptr<TMUniversalBitmap> image,
@@ -102,25 +126,9 @@ void DrawTM4PolygonBitmap(DisplayDevice* device, object* polygon, const TMPOINT 
                std::min(bottom.y, device->dc->getHeight())};
     if (box.left >= box.right || box.top >= box.bottom) return;
 
-    // A moving image is made anew for every step: quickly. At rest the good one is kept.
     bool moves = drag.liste_deplace && polygon->flags & FLAG_MOVING;
-    double density = moves ? 1 : device->dc->getDensity();
-    auto scaled = [=](int v) { return to_pixel(v * density); };
-    TMRECT fine{scaled(box.left), scaled(box.top), scaled(box.right), scaled(box.bottom)};
-    auto warped = image->warped;
-    if (moves || !warped || !same_corners(image->warped_onto, onto) ||
-        warped->width() != fine.right - fine.left || warped->height() != fine.bottom - fine.top) {
-        if (image->rows.pixels.empty())
-            image->rows = {image->width, image->height, opaque_pixels(*image->image)};
-        if (image->rows.pixels.empty()) return;
-        auto places = onto;
-        for (auto& [x, y] : places) x = scaled(x), y = scaled(y);
-        auto rows = warp(image->rows, places, fine, !moves);
-        warped = sys->imageFromPixels(rows.width, rows.height, rows.pixels);
-        if (!warped) return;
-        image->warped = moves ? nullptr : warped;
-        image->warped_onto = onto;
-    }
+    auto warped = warped_image(*image, onto, box, moves ? 1 : device->dc->getDensity(), moves);
+    if (!warped) return;
     device->dc->drawImage(*warped, box, polygon->settings.opaque);
     layers.offscreenhaschanged = true;
 }

@@ -179,8 +179,8 @@ void strokes(DisplayDevice* device, std::span<const stroke> sides, TMCOLOR colou
 // The part of a polygon near an area. Filling takes time by the rows, seen or not, and fails when a
 // corner is too far away.
 std::vector<RPoint> polygon_near(const TMRECT& area, std::span<const RPoint> corners) {
-    constexpr int margin =
-        1000;  // keeps the cut edges and what rounding does to others out of sight
+    // Keeps the cut edges and what rounding does to others out of sight.
+    constexpr int margin = 1000;
     std::vector<RPoint> left(corners.begin(), corners.end());
     for (int side = 0; side < 4; ++side) {
         auto depth = [&](RPoint p) {
