@@ -54,23 +54,22 @@ bool in_window(const valeur& p) {
 // The arcs that lie in the window. They end where the conic crosses its border.
 std::vector<arc> visible_arcs(const conic_equation& conic) {
     std::vector<arc> arcs;
-    double x[8], y[8], turns[9];
-    const int count = interconiquerectangle(x, y, nullptr);
-    if (count <= 0) {
+    std::vector<double> turns;
+    for (RPoint crossing : interconiquerectangle()) {
+        const RPoint d = crossing - conic.origin;
+        const double turn = angle(norm1(d) < 1e-6 ? perpendicular(conic.g) : d);
+        turns.push_back(turn < 0 ? turn + PI : turn);
+    }
+    if (turns.empty()) {
         if (in_window(conic_point(conic, {1, 0}))) arcs.push_back({0, PI});
         return arcs;
     }
-    for (int i = 0; i < count; ++i) {
-        const RPoint d = RPoint{x[i], y[i]} - conic.origin;
-        const double turn = angle(norm1(d) < 1e-6 ? perpendicular(conic.g) : d);
-        turns[i] = turn < 0 ? turn + PI : turn;
-    }
-    std::sort(turns, turns + count);
-    turns[count] = turns[0] + PI;
-    for (int i = 0; i < count; ++i)
-        if (turns[i] < turns[i + 1] &&
-            in_window(conic_point(conic, unit((turns[i] + turns[i + 1]) / 2))))
-            arcs.push_back({turns[i], turns[i + 1]});
+    std::ranges::sort(turns);
+    turns.push_back(turns[0] + PI);
+    for (std::size_t i = 1; i < turns.size(); ++i)
+        if (turns[i - 1] < turns[i] &&
+            in_window(conic_point(conic, unit((turns[i - 1] + turns[i]) / 2))))
+            arcs.push_back({turns[i - 1], turns[i]});
     return arcs;
 }
 

@@ -1,11 +1,13 @@
 // Where a conic crosses the border of the drawing window.
 #pragma once
-#include "figure/fwd.h"
+#include "base/types.h"
+
+#include <vector>
 
 namespace tirva {
 
-// Writes up to 8 points, clockwise from the top left corner, and answers their number. Takes the
-// conic and the window from the state `conique`; a conic object given is loaded there first.
-short interconiquerectangle(double x[8], double y[8], const object* conic);
+// Up to 8 points, clockwise from the top left corner. The conic and the window are those of the
+// state `conique`.
+std::vector<RPoint> interconiquerectangle();
 
 }  // namespace tirva

@@ -4,19 +4,13 @@
 
 #include <gtest/gtest.h>
 
-#include <vector>
-
 namespace tirva {
 namespace {
 
 // The edges x = 0 and 100, y = 0 and 80 of the window.
 std::vector<RPoint> crossings(double a, double b, double c, double d, double e, double f) {
     conique = {.A = a, .B = b, .C = c, .D = d, .E = e, .F = f, .droite = 101, .bas = 81};
-    double x[8], y[8];
-    const int count = interconiquerectangle(x, y, nullptr);
-    std::vector<RPoint> out;
-    for (int i = 0; i < count; i++) out.push_back({x[i], y[i]});
-    return out;
+    return interconiquerectangle();
 }
 
 TEST(ConicClipping, GoesClockwiseRoundTheWindow) {
