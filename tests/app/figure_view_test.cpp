@@ -16,9 +16,9 @@
 #include "tools/state.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QInputMethodEvent>
 #include <QMouseEvent>
-#include <QDeadlineTimer>
 #include <QTimer>
 
 namespace tirva {
@@ -180,7 +180,6 @@ TEST_F(FigureInAPage, CloseAllClosesThemAll) {
     run_deferred();
 }
 
-// What moves in another page doesn't stop for a file that is none.
 TEST_F(FigureInAPage, AToolThatOpensTheSettingsBarHasTheMenuOfferToHideIt) {
     static std::string item;
     TirvaHost host{};
@@ -194,6 +193,7 @@ TEST_F(FigureInAPage, AToolThatOpensTheSettingsBarHasTheMenuOfferToHideIt) {
     app->showAttributeBar(false);
 }
 
+// What moves in another page doesn't stop for a file that is none.
 TEST_F(FigureInAPage, AFileThatHoldsNoFigureDisturbsNothing) {
     FigureView& view = *page->figureView();
     drag.drag_en_cours = true;
