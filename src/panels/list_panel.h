@@ -25,11 +25,8 @@ struct list_cell {
 
 class ListPanel : public QWidget, public MessageTarget {
 public:
-    enum Shape {
-        COLUMN,
-        ROW,
-        HONEYCOMB
-    };  // the honeycomb is made for the 41 colours of the palette
+    // The honeycomb is made for the 41 colours of the palette.
+    enum Shape { COLUMN, ROW, HONEYCOMB };
 
     // current: the cell in force now, -1 for none.
     ListPanel(QWidget* page, Shape shape, std::vector<list_cell> cells, int current);
@@ -41,11 +38,11 @@ public:
     void pointAtCurrent();                 // where arrow keys start
     QPoint centre(int cell) const;         // in the panel
 
-    std::function<void(int cell)> done;     // called once; -1 when nothing is chosen
-    std::function<void(int cell)> hovered;  // another cell is under the pointer, or none
-    std::function<void(QPoint global, bool click)>
-        outside;                                   // the pointer elsewhere; a click closes
+    std::function<void(int cell)> done;            // called once; -1 when nothing is chosen
+    std::function<void(int cell)> hovered;         // another cell is under the pointer, or none
     std::function<void(QPoint direction)> beyond;  // an arrow key that leads to no cell
+    // The pointer is elsewhere; a click there closes the list.
+    std::function<void(QPoint global, bool click)> outside;
 
     std::intptr_t sendMessage(unsigned message, std::intptr_t, std::intptr_t) override;
 

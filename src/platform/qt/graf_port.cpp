@@ -234,36 +234,34 @@ void QtGrafPort::round_ends(QPointF from, QPointF to) {
 // of a polygon meet.
 void QtGrafPort::line(double x1, double y1, double x2, double y2) {
     if (now.pen.style == PEN_NONE) return;
-    const bool solid = now.pen.style == PEN_SOLID, thick = solid && pen_width >= 3;
-    if (x1 != x2 && y1 != y2) {
-        auto from = at({x1, y1}), to = at({x2, y2});
-        stroke();
-        painter.drawLine(from, to);
-        if (thick) round_ends(from, to);
-        return;
-    }
-    bool upright = x1 == x2;
-    double from = upright ? std::min(y1, y2) : std::min(x1, x2),
-           to = upright ? std::max(y1, y2) : std::max(x1, x2);
-    double across = sharp(upright ? x1 : y1);
-    if (solid) {
-        double start = sharp(from), end = sharp(to), edge = across - pen_width / 2;
-        if (thick)
-            round_ends(upright ? QPointF(across, start) : QPointF(start, across),
-                       upright ? QPointF(across, end) : QPointF(end, across));
-        const double beyond = thick ? 0 : pen_width / 2;
-        start = std::floor(start - beyond);
-        const double length = std::ceil(end + beyond) - start;
-        painter.fillRect(upright ? QRectF(edge, start, pen_width, length)
-                                 : QRectF(start, edge, length, pen_width),
-                         opaque(now.pen.color));
-        return;
-    }
+    if (x1 == x2) return sharp_line(true, x1, y1, y2);
+    if (y1 == y2) return sharp_line(false, y1, x1, x2);
+    const auto from = at({x1, y1}), to = at({x2, y2});
     stroke();
-    double start = std::round(from * density), end = std::round((to + 1) * density);
-    if (upright ? y1 > y2 : x1 > x2) std::swap(start, end);
-    painter.drawLine(upright ? QLineF(across, start, across, end)
-                             : QLineF(start, across, end, across));
+    painter.drawLine(from, to);
+    if (now.pen.style == PEN_SOLID && pen_width >= 3) round_ends(from, to);
+}
+
+// Upright at an x, or level at a y.
+void QtGrafPort::sharp_line(bool upright, double place, double first, double last) {
+    auto point = [=](double along, double across) {
+        return upright ? QPointF(across, along) : QPointF(along, across);
+    };
+    const auto [from, to] = std::minmax({first, last});
+    const double centre = sharp(place), edge = centre - pen_width / 2;
+    if (now.pen.style != PEN_SOLID) {
+        stroke();
+        double start = std::round(from * density), end = std::round((to + 1) * density);
+        if (first > last) std::swap(start, end);
+        return painter.drawLine(point(start, centre), point(end, centre));
+    }
+    const double start = sharp(from), end = sharp(to);
+    const bool thick = pen_width >= 3;
+    if (thick) round_ends(point(start, centre), point(end, centre));
+    const double beyond = thick ? 0 : pen_width / 2;
+    painter.fillRect(QRectF(point(std::floor(start - beyond), edge),
+                            point(std::ceil(end + beyond), edge + pen_width)),
+                     opaque(now.pen.color));
 }
 
 void QtGrafPort::place(std::span<const RPoint> points) {
@@ -309,7 +307,10 @@ void QtGrafPort::polygon(std::span<const RPoint> points) {
         return;
     }
     if (!edge) cut_edges();
-    auto fill_on = [&](QPainter& p) { p.drawPolygon(points_.data(), int(points_.size())); };
+    auto fill_on = [&](QPainter& p) {
+        p.drawPolygon(points_.data(), int(points_.size()),
+                      now.fill_mode == 1 ? Qt::OddEvenFill : Qt::WindingFill);
+    };
     if (now.mode == blending::multiply && !edge) return multiply(bounds(), fill_on);
     fill();
     fill_on(painter);

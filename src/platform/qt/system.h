@@ -45,8 +45,8 @@ struct QtSystem : System {
     // For tests. From the first call on the clock stands still; each call moves it on and lets
     // everything happen that falls due until then.
     void moveClock(unsigned ms);
-    std::deque<std::string>
-        answers;  // of the next questions: a button's or item's text, an item's number, a path
+    // Of the next questions: a button's or item's text, an item's number, a path.
+    std::deque<std::string> answers;
     bool unattended = false;  // a question without an answer counts as cancelled and is noted here
     std::vector<std::string> unanswered;
 
