@@ -7,6 +7,7 @@
 #include "base/screen.h"
 #include "base/strings.h"
 #include "commands/choice.h"
+#include "commands/codes.h"
 #include "commands/description.h"
 #include "commands/dispatcher.h"
 #include "commands/enabling.h"
@@ -78,13 +79,17 @@ void change_macro_help(const std::string& from, const std::string& to) {
 }
 
 // The commands named by main_menu, in its order; 0 for texts that name none.
+// clang-format off
 constexpr int menu_commands[] = {
-    MENU_FILE,   100,   101,       102,   40024,        103,         40051,        104,
-    106,         107,   40023,     108,   MENU_EDIT,    109,         111,          112,
-    113,         114,   115,       116,   120,          MENU_NUMBER, 40026,        0,
-    40027,       40029, MENU_VIEW, 40042, MENU_SESSION, 40032,       40037,        40034,
-    40035,       40036, 40058,     40059, 40039,        40040,       MENU_OPTIONS, TIRVA_LANGUAGES,
-    TIRVA_ABOUT, 40033};
+    MENU_FILE, CMD_NEW, CMD_OPEN, CMD_SAVE, CMD_CLOSE, CMD_SAVE_AS, CMD_EXPORT, CMD_REVERT, CMD_PAGE_LAYOUT, CMD_PRINT, CMD_CLOSE_ALL, CMD_QUIT,
+    MENU_EDIT, CMD_CUT, CMD_COPY, CMD_PASTE, CMD_CLEAR, CMD_SELECT_ALL, CMD_REPLAY, CMD_REDRAW, CMD_PREFERENCES,
+    MENU_NUMBER, CMD_UNIT, 0, CMD_EDIT_CALCULATION, CMD_CALCULATOR,
+    MENU_VIEW, CMD_PRESENTATION,
+    MENU_SESSION, CMD_RECORD_SESSION, CMD_READ_SESSION, CMD_NEXT_STEP, CMD_PREVIOUS_STEP, CMD_PRINT_SESSION,
+    CMD_ZOOM_IN, CMD_ZOOM_OUT, CMD_ENLARGE_FIGURE, CMD_REDUCE_FIGURE,
+    MENU_OPTIONS, TIRVA_LANGUAGES, TIRVA_ABOUT, CMD_STOP_RECORDING,
+};
+// clang-format on
 static_assert(int(std::size(menu_commands)) == main_menu.size());
 
 }  // namespace
@@ -101,7 +106,7 @@ void TMGeoApplication::nameMenus() {
 void TMGeoApplication::setHost(const TirvaHost& functions) {
     host = functions;
     nameMenus();
-    checkMenu(40042, false);  // Presentation: an item with a check mark from the start
+    checkMenu(CMD_PRESENTATION, false);  // an item with a check mark from the start
     for (int command : {TIRVA_LANGUAGES, TIRVA_ABOUT}) enableMenu(command, false);  // no panels yet
 }
 
@@ -131,13 +136,13 @@ bool TMGeoApplication::commandeMenu(int command) {
     ViewLock lock(front);
     TMGeoDocument* document = TMGeoDocument::currentDocument();
     switch (command) {
-        case 102:
+        case CMD_SAVE:
             if (document) document->saveDocument();
             return true;
-        case 103:
+        case CMD_SAVE_AS:
             if (document) document->saveDocumentAs();
             return true;
-        case 104:
+        case CMD_REVERT:
             if (document) document->revertDocumentToSaved();
             return true;
         default: {
@@ -163,9 +168,9 @@ void TMGeoApplication::advanceClock(int ms) {
 }
 
 void TMGeoApplication::update_description_menu() {
-    modifyMenu(40038, windows.FrontHwnd && is_textwin_visible(windows.FrontHwnd)
-                          ? Hide_TextualDesc
-                          : Show_TextualDesc);
+    modifyMenu(CMD_DESCRIPTION, windows.FrontHwnd && is_textwin_visible(windows.FrontHwnd)
+                                    ? Hide_TextualDesc
+                                    : Show_TextualDesc);
 }
 
 // Documents and pages.
@@ -187,7 +192,7 @@ NPP instance_of(const TMFigureView* view) {
 
 void TMGeoApplication::modifiedChanged(tirva_win_info* figure) {
     if (windows.FrontHwnd && windows.FrontHwnd->info() == figure)
-        enableMenu(104, figure && figure->has_file && figure->modified);
+        enableMenu(CMD_REVERT, figure && figure->has_file && figure->modified);
     auto* document = TMGeoDocument::FindDocumentWith(figure);
     if (document && host.changed) host.changed(instance_of(&document->figureView));
 }

@@ -4,6 +4,7 @@
 #include "app/figure_view.h"
 #include "base/screen.h"
 #include "commands/choice.h"
+#include "commands/codes.h"
 #include "commands/dispatcher.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
@@ -36,16 +37,16 @@ struct key_command {
     int command;
 };
 constexpr key_command commands[] = {
-    {'-', MOD_COMMAND | MOD_OPTION, 40040},  // zoom out, without and with the axes
-    {'-', MOD_COMMAND, 40059},
-    {'+', MOD_COMMAND | MOD_OPTION, 40039},  // zoom in
-    {'+', MOD_COMMAND, 40058},
-    {'r', MOD_COMMAND, 40027},  // edit the calculation
-    {'u', MOD_COMMAND, 40026},  // unit of the number
-    {'d', MOD_COMMAND, 40042},  // presentation
-    {KEY_F1, 0, 121},
-    {KEY_F3, MOD_OPTION, 40033},  // end the recording of a session
-    {KEY_F4, MOD_OPTION, 40024},  // close
+    {'-', MOD_COMMAND | MOD_OPTION, CMD_REDUCE_FIGURE},
+    {'-', MOD_COMMAND, CMD_ZOOM_OUT},
+    {'+', MOD_COMMAND | MOD_OPTION, CMD_ENLARGE_FIGURE},
+    {'+', MOD_COMMAND, CMD_ZOOM_IN},
+    {'r', MOD_COMMAND, CMD_EDIT_CALCULATION},
+    {'u', MOD_COMMAND, CMD_UNIT},
+    {'d', MOD_COMMAND, CMD_PRESENTATION},
+    {KEY_F1, 0, CMD_POINTER},
+    {KEY_F3, MOD_OPTION, CMD_STOP_RECORDING},
+    {KEY_F4, MOD_OPTION, CMD_CLOSE},
 };
 
 struct named_key {
@@ -98,7 +99,7 @@ void FigureView::keyPressEvent(QKeyEvent* event) {
     // One menu item takes back and brings back by turns; hands know a key of its own for the
     // latter.
     if (event->matches(QKeySequence::Redo) || event->keyCombination() == (Qt::CTRL | Qt::Key_Y)) {
-        if (!view.undo_affichee) engine().commandeMenu(110);
+        if (!view.undo_affichee) engine().commandeMenu(CMD_UNDO);
         return;
     }
     if (auto key = key_code(*event)) return keyDown(key);

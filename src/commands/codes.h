@@ -1,9 +1,16 @@
-// Tools and attributes by number.
+// Menu commands, tools and attributes by number.
 #pragma once
 
 namespace tirva {
 
 // clang-format off
+enum {                                               // menu commands
+    CMD_NEW = 100, CMD_OPEN, CMD_SAVE, CMD_SAVE_AS, CMD_REVERT, CMD_PAGE_LAYOUT = 106, CMD_PRINT, CMD_QUIT, CMD_CUT, CMD_UNDO, CMD_COPY,
+    CMD_PASTE, CMD_CLEAR, CMD_SELECT_ALL, CMD_REPLAY, CMD_REDRAW, CMD_ATTRIBUTES = 118, CMD_PREFERENCES = 120, CMD_POINTER,
+    CMD_CLOSE_ALL = 40023, CMD_CLOSE, CMD_UNIT = 40026, CMD_EDIT_CALCULATION, CMD_CALCULATOR = 40029,
+    CMD_RECORD_SESSION = 40032, CMD_STOP_RECORDING, CMD_NEXT_STEP, CMD_PREVIOUS_STEP, CMD_PRINT_SESSION, CMD_READ_SESSION,
+    CMD_DESCRIPTION, CMD_ENLARGE_FIGURE, CMD_REDUCE_FIGURE, CMD_PRESENTATION = 40042, CMD_EXPORT = 40051, CMD_ZOOM_IN = 40058, CMD_ZOOM_OUT
+};
 enum : unsigned char {                               // tool.current_tool, operation::kind
     TOOL_NONE, TOOL_CONSTRUCTION, TOOL_POINTER, TOOL_TRACE, TOOL_ANIMATION, TOOL_FIX, TOOL_ATTRIBUTE, TOOL_MACRO,
     TOOL_SHOW_AXES, TOOL_MULTI_ANIMATION, TOOL_COLOR_NUMBER  // acts at once; ...; picks a number that drives a colour

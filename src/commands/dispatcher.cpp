@@ -2,6 +2,7 @@
 
 #include "base/strings.h"
 #include "commands/choice.h"
+#include "commands/codes.h"
 #include "commands/description.h"
 #include "commands/enabling.h"
 #include "commands/profile_store.h"
@@ -229,7 +230,7 @@ void zoom() {
 void toggle_presentation() {
     change_active_text(nullptr);
     layers.mode_presentation = !layers.mode_presentation;
-    app->checkMenu(40042, layers.mode_presentation);
+    app->checkMenu(CMD_PRESENTATION, layers.mode_presentation);
     app->enumChildWindows([](TMFigureView* window) {
         for (object* obj = window->info() ? window->info()->first : nullptr; obj; obj = obj->next)
             for (TErec& text : obj->texts) text.view = nullptr;
@@ -262,26 +263,26 @@ struct command {
     bool (*possible)();
 };
 constexpr command commands[] = {
-    {100, new_figure, always},
-    {101, open, always},
-    {102, nullptr, with_figure},        // Save
-    {103, nullptr, with_figure},        // Save As
-    {104, nullptr, with_changed_file},  // Revert
-    {108, quit, always},
-    {110, undo, with_undo},
-    {113, clear, with_figure},
-    {114, select_all, with_figure},
-    {116, redraw, with_figure},
-    {118, toggle_attribute_bar, with_figure},
-    {121, to_pointer, with_figure},
-    {40023, close_all, with_figure},
-    {40024, close, with_figure},
-    {40026, change_unit, with_number},
-    {40039, zoom<true, false>, with_figure},
-    {40040, zoom<false, false>, with_figure},
-    {40042, toggle_presentation, with_figure},
-    {40058, zoom<true, true>, with_figure},
-    {40059, zoom<false, true>, with_figure},
+    {CMD_NEW, new_figure, always},
+    {CMD_OPEN, open, always},
+    {CMD_SAVE, nullptr, with_figure},
+    {CMD_SAVE_AS, nullptr, with_figure},
+    {CMD_REVERT, nullptr, with_changed_file},
+    {CMD_QUIT, quit, always},
+    {CMD_UNDO, undo, with_undo},
+    {CMD_CLEAR, clear, with_figure},
+    {CMD_SELECT_ALL, select_all, with_figure},
+    {CMD_REDRAW, redraw, with_figure},
+    {CMD_ATTRIBUTES, toggle_attribute_bar, with_figure},
+    {CMD_POINTER, to_pointer, with_figure},
+    {CMD_CLOSE_ALL, close_all, with_figure},
+    {CMD_CLOSE, close, with_figure},
+    {CMD_UNIT, change_unit, with_number},
+    {CMD_ENLARGE_FIGURE, zoom<true, false>, with_figure},
+    {CMD_REDUCE_FIGURE, zoom<false, false>, with_figure},
+    {CMD_PRESENTATION, toggle_presentation, with_figure},
+    {CMD_ZOOM_IN, zoom<true, true>, with_figure},
+    {CMD_ZOOM_OUT, zoom<false, true>, with_figure},
 };
 
 const command* find_command(int number) {

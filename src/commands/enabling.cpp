@@ -1,5 +1,6 @@
 #include "commands/enabling.h"
 
+#include "commands/codes.h"
 #include "commands/dispatcher.h"
 #include "figure/store.h"
 #include "platform/application.h"
@@ -17,7 +18,7 @@ void my_adjustmenu() {
 
 void active_menu_undo() {
     _do_dirty(build.info);
-    app->enableMenu(110, true);
+    app->enableMenu(CMD_UNDO, true);
 }
 
 int my_trackpopupmenu(const std::vector<popup_item>& items, TMPOINT where) {

@@ -12,7 +12,7 @@
 #include "interaction/state.h"
 #include "macros/replay.h"
 #include "macros/session.h"
-#include "platform/application.h"
+#include "platform/alerts.h"
 #include "platform/figure_view.h"
 #include "platform/state.h"
 #include "platform/system.h"
@@ -58,7 +58,7 @@ void Mac_WM_MDIACTIVATE(TMFigureView* window) {
         window->setFocus();
         window->InvalidateRect(nullptr);
         view.undo_affichee = true;
-        app->modifyMenu(110, Undostr);
+        setUndoRedoMenuItem(Undostr);
         save_file_step_session(build.info, STEP_ACTIVATE);
         ResetColorMenu();
         restore_HS_axe_string();

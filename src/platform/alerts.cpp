@@ -1,6 +1,7 @@
 #include "platform/alerts.h"
 
 #include "base/strings.h"
+#include "commands/codes.h"
 #include "macros/state.h"
 #include "platform/application.h"
 #include "platform/state.h"
@@ -28,16 +29,18 @@ void Toggle_CautionAlerts(bool on) {
 }
 
 void setUndoRedoMenuItem(const std::string& text) {
-    app->modifyMenu(110, text);
+    app->modifyMenu(CMD_UNDO, text);
 }
 
 void update_attribute_menu() {
-    app->modifyMenu(118, windows.AttributeWindow ? Hide_Settings : Show_Settings);
+    app->modifyMenu(CMD_ATTRIBUTES, windows.AttributeWindow ? Hide_Settings : Show_Settings);
 }
 
 void update_session_menu() {
-    app->modifyMenu(40037, session.session_reading_started ? arret_liresess : main_menu[30]);
-    app->modifyMenu(40032, session.session_recording_started ? arret_enregsess : main_menu[29]);
+    app->modifyMenu(CMD_READ_SESSION,
+                    session.session_reading_started ? arret_liresess : main_menu[30]);
+    app->modifyMenu(CMD_RECORD_SESSION,
+                    session.session_recording_started ? arret_enregsess : main_menu[29]);
 }
 
 }  // namespace tirva

@@ -3,6 +3,7 @@
 #include "base/screen.h"
 #include "base/strings.h"
 #include "commands/choice.h"
+#include "commands/codes.h"
 #include "figure/state.h"
 #include "figure/store.h"
 #include "interaction/drag.h"
@@ -172,7 +173,7 @@ TEST_F(FigureInAPage, CloseAllClosesThemAll) {
              second = open_in(windows[1], "", &instances[1]);
     page->webPlugInDestroy();
     run_deferred();
-    engine().commandeMenu(40023);
+    engine().commandeMenu(CMD_CLOSE_ALL);
     EXPECT_EQ(closed, (std::vector{&instances[0], &instances[1]}));
     engine().setHost({});
     first->webPlugInDestroy();
@@ -184,7 +185,7 @@ TEST_F(FigureInAPage, AToolThatOpensTheSettingsBarHasTheMenuOfferToHideIt) {
     static std::string item;
     TirvaHost host{};
     host.menu_text = [](int command, const char* text) {
-        if (command == 118) item = text;
+        if (command == CMD_ATTRIBUTES) item = text;
     };
     engine().setHost(host);
     choix_menu(0x8A0006);  // Thickness
@@ -216,7 +217,7 @@ TEST_F(FigureInAPage, OffersToRedoAgainWhenItComesBack) {
     page->activate();
     page->figureView()->sendCurrentToolAction(0x810001, 0);
     click(*page->figureView(), {100, 100});
-    engine().commandeMenu(110);
+    engine().commandeMenu(CMD_UNDO);
     EXPECT_FALSE(view.undo_affichee);
     other->activate();
     EXPECT_TRUE(view.undo_affichee);
