@@ -186,16 +186,10 @@ tool_icon read_macro_icon(text_cursor& in) {
     return icon;
 }
 
-std::string_view word_to_comma(text_cursor& in) {
-    in.skip_blanks();
-    std::string_view word = in.word(",\r\n");
-    in.skip_blanks();
-    return word;
-}
-
 bool read_parameter(text_cursor& in, const std::shared_ptr<construct_method>& method) {
+    in.skip_blanks();
     auto type =
-        std::find(type_words.begin(), type_words.end(), word_to_comma(in)) - type_words.begin() + 1;
+        std::find(type_words.begin(), type_words.end(), in.field()) - type_words.begin() + 1;
     if (type > int(type_words.size())) return false;
     int code = type == TYPE_SEGMENT       ? int(PARENT_SIDE)
                : type == TYPE_POLYGON + 1 ? int(TYPE_POLYGON)  // regular ones are polygons too
@@ -277,7 +271,8 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     in.supprendline();
     bool old = reading.file_version != VERSION_CURRENT;
     macro_object step;
-    step.construction = step_class(word_to_comma(line));
+    line.skip_blanks();
+    step.construction = step_class(line.field());
     if (!step.construction) return false;
     step.method = static_cast<short>(std::min(line.number(), 0x7FFFu));
     step.final = line.number() != 0;

@@ -73,12 +73,6 @@ std::vector<std::uint32_t> read_numbers(text_cursor& in, std::string_view word) 
     return numbers;
 }
 
-std::string_view read_word(text_cursor& in, std::string_view enders = ",\r\n") {
-    std::string_view word = in.word(enders);
-    in.skip_blanks();
-    return word;
-}
-
 // ---- which alternative of a construction
 
 // "side:2", "side:from pt" or "axis:x"
@@ -96,7 +90,7 @@ void read_part(text_cursor& in, math_info& info, bool second = false) {
         return;
     }
     second ? info.index2(part) : info.index(part);
-    read_word(in);
+    in.field();
 }
 
 std::uint32_t read_hexadecimal(text_cursor& in) {
@@ -214,8 +208,8 @@ void read_obj_attachedtext_info(text_cursor& in, record& r) {
     place.info.rayon = text_cursor{in.word(",\r\n")}.real() * scale;
     in.skip_blanks();
     r.placed = true;
-    r.attached = read_word(in) == "A";
-    r.stuck = read_word(in) == "P";
+    r.attached = in.field() == "A";
+    r.stuck = in.field() == "P";
 }
 
 bool read_first_line(text_cursor& in, record& r) {
@@ -232,7 +226,7 @@ bool read_first_line(text_cursor& in, record& r) {
     } else {
         dispos_finaux_non_sauve_macro_courante();
         in.skip_blanks();
-        r.construction = class_of_word(read_word(in, " ,\r\n"));
+        r.construction = class_of_word(in.field(" ,\r\n"));
         if (!r.construction) return false;
     }
     std::vector<std::uint32_t> parents = read_numbers(in, "Const:");
@@ -397,21 +391,7 @@ bool read_obj_name(text_cursor& in, object* obj) {
     replace_text(obj, std::move(name));
     label_settings s = newlabelsettings();
     in.skip_blanks();
-    if (in.take("color:")) s.Color = search_color(read_word(in));
-    if (in.take("fill color:")) s.FillColor = search_color(read_word(in));
-    // "thicker" and "thick" begin alike.
-    for (int i : {0, 1, 2})
-        if (in.take(thickness_words[i])) {
-            s.thickness = i;
-            in.skip_blanks();
-            break;
-        }
-    if (in.take("DS:")) {
-        s.dot_style.lg = in.number();
-        s.dot_style.cycle = in.number();
-        in.skip_blanks();
-    }
-    if (in.take("opaque")) s.opaque = 1;
+    read_stroke(in, s);
     obj->label_settings = s;
     return true;
 }
@@ -766,8 +746,8 @@ void read_obj_mathinfo(text_cursor& in, const construct_class* c, math_info& inf
     int type = c->type->number;
     if (type == TYPE_LOCUS) {
         in.skip_blanks();
-        info.lkpt(read_word(in).starts_with("lk pts"));
-        info.envelop(read_word(in).starts_with("envelop"));
+        info.lkpt(in.field().starts_with("lk pts"));
+        info.envelop(in.field().starts_with("envelop"));
         info.nb_pts(std::clamp(in.integer(), 5, 1000));
     } else if (c == &classe_point_polyreg) {
         if (in.take("sides nb:")) info.nbsides(std::min(in.number(), 0xFFFFu));
@@ -775,9 +755,9 @@ void read_obj_mathinfo(text_cursor& in, const construct_class* c, math_info& inf
     } else if (c == &classe_equation || type == TYPE_GRID || type == TYPE_AXES) {
         constexpr int forms[] = {0, 1, 0, 2, 0, 4};
         if (c == &classe_equation)
-            if (int form = find_word(read_word(in), equation_words); form >= 0)
+            if (int form = find_word(in.field(), equation_words); form >= 0)
                 info.format(forms[form]);
-        info.typeunite(std::max(find_word(read_word(in), coordinate_words), 0));
+        info.typeunite(std::max(find_word(in.field(), coordinate_words), 0));
     } else if (c == &classe_parallelism || c == &classe_perpendism) {
         read_part(in, info);
         read_part(in, info, true);

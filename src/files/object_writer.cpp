@@ -37,12 +37,6 @@ constexpr char plain_letters[] =
     "SsTtTtTtUuUuUuUuUuUuWwYyYZzZzZzs";
 // clang-format on
 
-void item(std::string& out, std::string_view word, std::string_view value = {}) {
-    out += word;
-    out += value;
-    out += ", ";
-}
-
 void number_item(std::string& out, std::uint32_t number) {
     item(out, " ", std::to_string(number));
 }

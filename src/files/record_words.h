@@ -1,6 +1,7 @@
 // Words of the text format that its writer and its reader share.
 #pragma once
 #include <array>
+#include <string>
 #include <string_view>
 
 namespace tirva {
@@ -15,6 +16,13 @@ inline constexpr std::array<std::string_view, 5> point_shape_words{"1x1", "3x3",
 inline constexpr std::array<std::string_view, 3> thickness_words{"thin", "thicker", "thick"};
 
 inline constexpr std::string_view images_separator = "************ BITMAPS ************";
+
+// Writes a field of a record.
+inline void item(std::string& out, std::string_view word, std::string_view value = {}) {
+    out += word;
+    out += value;
+    out += ", ";
+}
 
 // The place of the word that a text begins with, -1 for none.
 template <std::size_t N>

@@ -80,12 +80,6 @@ object_settings line_defaults(int type) {
     return s;
 }
 
-void item(std::string& out, std::string_view word, std::string_view value = {}) {
-    out += word;
-    out += value;
-    out += ", ";
-}
-
 void exact_color(std::string& out, std::string_view word, TMCOLOR color) {
     out += word;
     for (int shift : {0, 8, 16}) out += " " + std::to_string(color >> shift & 255);
@@ -99,13 +93,7 @@ TMCOLOR exact_color(text_cursor& in) {
     return color;
 }
 
-std::string_view word_item(text_cursor& in) {
-    std::string_view word = in.word(",\r\n");
-    in.skip_blanks();
-    return word;
-}
-
-bool word_item(text_cursor& in, std::string_view word) {
+bool take_item(text_cursor& in, std::string_view word) {
     if (!in.take(word)) return false;
     in.skip_blanks();
     return true;
@@ -227,24 +215,12 @@ namespace {
 
 void read_items(text_cursor& in, int type, read_settings& out) {
     object_settings& s = out.settings;
-    if (in.take("Bitmap:")) out.bitmap = word_item(in);
-    if (in.take("color:")) s.Color = search_color(word_item(in));
-    if (in.take("fill color:")) s.FillColor = search_color(word_item(in));
-    for (std::size_t i = 0; i < thickness_words.size(); i++)
-        if (word_item(in, thickness_words[i])) {
-            s.thickness = i;
-            break;
-        }
-    if (in.take("DS:")) {
-        s.dot_style.lg = in.number();
-        s.dot_style.cycle = in.number();
-        in.skip_blanks();
-    }
-    if (word_item(in, "opaque")) s.opaque = 1;
+    if (in.take("Bitmap:")) out.bitmap = in.field();
+    read_stroke(in, s);
     if (shaped(type))
         if (int shape = find_word(in.rest(), point_shape_words); shape >= 0) {
             s.graph_type = shape;
-            word_item(in, point_shape_words[shape]);
+            take_item(in, point_shape_words[shape]);
         }
     if ((type == TYPE_SEGMENT || type == TYPE_ANGLE) && in.take("marks nb:")) {
         int marks = in.number();
@@ -258,15 +234,15 @@ void read_items(text_cursor& in, int type, read_settings& out) {
         s.smartline_pending = s.smartline_type != 0;
         in.skip_blanks();
     }
-    if (word_item(in, "invisible")) s.visible = 0;
-    if (word_item(in, "trace")) s.marked = 1;
-    if (word_item(in, "sticky")) s.sticky = 1;
-    if (word_item(in, "pushed")) out.pushed = true;
+    if (take_item(in, "invisible")) s.visible = 0;
+    if (take_item(in, "trace")) s.marked = 1;
+    if (take_item(in, "sticky")) s.sticky = 1;
+    if (take_item(in, "pushed")) out.pushed = true;
     if (numeric(type)) {
         s.nbre_decimales = decimals(in.integer());
         in.skip_blanks();
-        s.contraint = word_item(in).starts_with("FD");
-        s.unite = unit_of(word_item(in));
+        s.contraint = in.field().starts_with("FD");
+        s.unite = unit_of(in.field());
     }
     if (in.take("COLOR")) s.Color = exact_color(in);
     if (in.take("FCOLOR")) s.FillColor = exact_color(in);
@@ -274,9 +250,9 @@ void read_items(text_cursor& in, int type, read_settings& out) {
 
 void Gstring_to_settings(text_cursor& in, object_settings& out) {
     out = {};
-    out.Color = search_color(word_item(in));
-    out.FillColor = search_color(word_item(in));
-    std::string_view thickness = word_item(in);
+    out.Color = search_color(in.field());
+    out.FillColor = search_color(in.field());
+    std::string_view thickness = in.field();
     out.thickness = thickness == "T" ? 2 : thickness == "tT" ? 1 : 0;
     out.dot_style.lg = in.number();
     out.dot_style.cycle = in.number();
@@ -287,17 +263,17 @@ void Gstring_to_settings(text_cursor& in, object_settings& out) {
 // words, or two numbers).
 void Sstring_to_settings(text_cursor& in, object_settings& out, bool unit_as_numbers) {
     out = {};
-    out.Color = search_color(word_item(in));
-    out.FillColor = search_color(word_item(in));
+    out.Color = search_color(in.field());
+    out.FillColor = search_color(in.field());
     out.nbre_decimales = decimals(in.integer());
     if (unit_as_numbers) {
         out.contraint = in.number();
         out.unite = in.number();
     } else {
         in.skip_blanks();
-        out.contraint = word_item(in) == "FD";
+        out.contraint = in.field() == "FD";
         // Those words hold raised digits and a degree sign.
-        std::string unit = text_fromX2Local_system(word_item(in));
+        std::string unit = text_fromX2Local_system(in.field());
         for (auto [sign, plain] : {std::pair{"²", "2"}, {"³", "3"}, {"°", "deg"}})
             if (std::size_t at = unit.find(sign); at != std::string::npos)
                 unit.replace(at, std::string_view(sign).size(), plain);
@@ -326,7 +302,7 @@ bool read_obj_settings(text_cursor& in, int type, read_settings& out) {
     out.settings = line_defaults(type);
     if (in.begins("default settings")) {
         do_default_settings(out.settings);
-        word_item(in);
+        in.field();
     } else if (reading.file_version != VERSION_CURRENT) {
         read_old_items(in, type, out.settings);
     } else {
@@ -347,7 +323,7 @@ bool read_obj_paramcolor(text_cursor& in, color_numbers& out) {
     std::size_t start = in.at;
     out = {};
     auto read = [&](std::string_view word, std::array<std::uint32_t, 3>& numbers) {
-        if (!word_item(in, word)) return;
+        if (!take_item(in, word)) return;
         for (int i = 0; i < 3; i++)
             if (in.take(std::array{"red:", "green:", "blue:"}[i])) {
                 numbers[i] = in.number();

@@ -4,6 +4,7 @@
 #include "base/types.h"
 #include "figure/fwd.h"
 #include "figure/settings.h"
+#include "files/record_words.h"
 #include "files/text_cursor.h"
 
 #include <array>
@@ -37,6 +38,27 @@ struct read_settings {
 };
 // False when nothing stood here.
 bool read_obj_settings(text_cursor& in, int type, read_settings& out);
+
+// The fields that objects and their names have in common.
+template <class Settings>
+void read_stroke(text_cursor& in, Settings& s) {
+    if (in.take("color:")) s.Color = search_color(in.field());
+    if (in.take("fill color:")) s.FillColor = search_color(in.field());
+    if (int place = find_word(in.rest(), thickness_words); place >= 0) {
+        s.thickness = place;
+        in.take(thickness_words[place]);
+        in.skip_blanks();
+    }
+    if (in.take("DS:")) {
+        s.dot_style.lg = in.number();
+        s.dot_style.cycle = in.number();
+        in.skip_blanks();
+    }
+    if (in.take("opaque")) {
+        s.opaque = 1;
+        in.skip_blanks();
+    }
+}
 
 // Gives an object the settings of its kind where the file has only marks for them.
 void replace_default_marks(object_settings& settings, int type);

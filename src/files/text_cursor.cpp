@@ -49,6 +49,12 @@ std::string_view text_cursor::word(std::string_view enders) {
     return text.substr(start, at - start);
 }
 
+std::string_view text_cursor::field(std::string_view enders) {
+    std::string_view found = word(enders);
+    skip_blanks();
+    return found;
+}
+
 std::string_view text_cursor::line() {
     return word(std::string_view("\r\n\0", 3));
 }

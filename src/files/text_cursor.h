@@ -21,8 +21,9 @@ struct text_cursor {
     void skip_blanks() { skip(" ,"); }               // between fields
     void skip_lines() { skip("\r\n\t "); }           // between lines
     std::string_view word(std::string_view enders);  // up to one of these characters or the end
-    std::string_view line();                         // the rest of the line; its end stays
-    void supprendline();  // the rest of the line and its end: CR LF, LF CR, CR or LF
+    std::string_view field(std::string_view enders = ",\r\n");  // a word and the blanks behind it
+    std::string_view line();  // the rest of the line; its end stays
+    void supprendline();      // the rest of the line and its end: CR LF, LF CR, CR or LF
 
     // Numbers. Each passes over everything up to the next digit and answers 0 when none follows.
     std::uint32_t number();  // no sign

@@ -11,14 +11,6 @@ namespace tirva {
 
 namespace {
 
-// A line, given a point at infinity instead of one in the plane.
-void line_at_infinity(object* obj) {
-    if (det_norm(obj->values[0], obj->values[1]) >= EPSILON)
-        set_infinity(obj);
-    else
-        set_undefined(obj);
-}
-
 RPoint arm(const valeur& end, RPoint vertex) {
     return is_direction(end) ? at(end) : at(end) - vertex;
 }

@@ -50,14 +50,6 @@ void put_infinity(object* obj, const valeur& direction) {
     put_direction(obj, obj->values[0], at(direction));
 }
 
-// A line through a point at infinity: at infinity itself, unless it is parallel to its direction.
-void line_at_infinity(object* obj) {
-    if (det_norm(obj->values[0], obj->values[1]) < EPSILON)
-        set_undefined(obj);
-    else
-        set_infinity(obj);
-}
-
 void put_direction_of_line(object* obj, RPoint direction) {
     put(obj->values[1], direction);
     obj->values[1].infini_inexist_indetermine = 0;

@@ -34,6 +34,13 @@ double scal_norm(const valeur& a, const valeur& b) {
     return relative(scal(at(a), at(b)), at(a), at(b));
 }
 
+void line_at_infinity(object* line) {
+    if (det_norm(line->values[0], line->values[1]) >= EPSILON)
+        set_infinity(line);
+    else
+        set_undefined(line);
+}
+
 double cos_approch(double dx1, double dy1, double dx2, double dy2) {
     return (dx1 * dx2 + dy1 * dy2) / (std::hypot(dx1, dy1) * std::hypot(dx2, dy2));
 }

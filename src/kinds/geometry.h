@@ -53,6 +53,10 @@ inline void name_hit(object* obj, const std::string& text) {
 double det_norm(const valeur& a, const valeur& b);
 double scal_norm(const valeur& a, const valeur& b);
 
+// Flags a line through a point at infinity: at infinity itself, or undefined when any
+// parallel would do.
+void line_at_infinity(object* line);
+
 double cos_approch(double dx1, double dy1, double dx2, double dy2);  // cosine of the angle
 // Whole degrees from 0 to 360, clockwise on the screen.
 short GetAngleDegrees(double dx, double dy);
