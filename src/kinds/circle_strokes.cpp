@@ -190,88 +190,101 @@ std::vector<stretch> half(const arc_stroke& arc, const std::vector<arc_piece>& p
 struct steppers {
     void (*outwards)(), (*inwards)();
 };
+constexpr steppers step_on[] = {{AVANCEDROITE, AVANCEGAUCHE},  // by side
+                                {AVANCEGAUCHE_gauche, AVANCEDROITE_gauche},
+                                {AVANCEDROITE_two, AVANCEGAUCHE_two}};
 
-// The decision d is above 0 outside the circle. A tie counts as outside in octants 1 and 3 but as
-// inside in 2 and 4, which makes some small circles lopsided: pixel devices reproduce the pictures
-// that figures have always had.
-void trace(DisplayDevice* device, const arc_stroke& arc, stretch run, side which) {
-    static constexpr steppers step_on[] = {{AVANCEDROITE, AVANCEGAUCHE},
-                                           {AVANCEGAUCHE_gauche, AVANCEDROITE_gauche},
-                                           {AVANCEDROITE_two, AVANCEGAUCHE_two}};
-    const auto [outwards, inwards] = step_on[which];
-    auto [x, y] = run.from;
-    const auto [xe, ye] = run.to;
-    const bool thick = raster.thickness_for_afficher > 0;
-    const pixel_writer level = affich_tab[3 * which + (thick ? 2 : 0)];  // where x changes faster
-    const pixel_writer steep = affich_tab[3 * which + (thick ? 1 : 0)];
-    auto distance = [&](double px, double py) {
-        return std::int64_t(std::floor(px * px + py * py - arc.radius * arc.radius + 0.5));
-    };
-    auto move_on = [&](pixel_writer write, bool down, void (*aside)()) {
+// Walks down a stretch, octant by octant. The decision d is above 0 outside the circle. A tie
+// counts as outside in octants 1 and 3 but as inside in 2 and 4, which makes some small circles
+// lopsided: pixel devices reproduce the pictures that figures have always had.
+class tracer {
+public:
+    tracer(double radius, stretch run, side which)
+        : radius(radius),
+          x(run.from.x),
+          y(run.from.y),
+          end(run.to),
+          step(step_on[which]),
+          level(affich_tab[3 * which + (thick() ? 2 : 0)]),
+          steep(affich_tab[3 * which + (thick() ? 1 : 0)]) {}
+
+    void walk() {
+        const int first = x < y ? 1 : y > 0 ? 2 : -y < x ? 3 : x > 0 ? 4 : 5;
+        if (first == 5) return;
+        constexpr RPoint ahead[] = {{1, -0.5}, {0.5, -1}, {-0.5, -1}, {-1, -0.5}};
+        const RPoint p = RPoint{double(x), double(y)} + ahead[first - 1];
+        d = std::int64_t(std::floor(p.x * p.x + p.y * p.y - radius * radius + 0.5));
+        if (first == 1 && !octant_1()) return;
+        if (first <= 2 && !octant_2()) return;
+        if (first <= 3 && !octant_3()) return;
+        octant_4();
+    }
+
+private:
+    static bool thick() { return raster.thickness_for_afficher > 0; }
+
+    void move_on(pixel_writer write, bool down, void (*aside)()) {
         write();
         if (down) AVANCEBAS_two();
         if (aside) aside();
-    };
-    INITIALISE_cercle(device, arc.centre.x, arc.centre.y, x, y, which);
-
-    std::int64_t d = 0;
-    int octant = x < y ? 1 : y > 0 ? 2 : -y < x ? 3 : x > 0 ? 4 : 5;
-    switch (octant) {
-        case 1:
-            d = distance(x + 1, y - 0.5);
-            break;
-        case 2:
-            d = distance(x + 0.5, y - 1);
-            break;
-        case 3:
-            d = distance(x - 0.5, y - 1);
-            break;
-        case 4:
-            d = distance(x - 1, y - 0.5);
-            break;
     }
-    if (octant == 1) {
+
+    // Each answers false when the stretch ends in it.
+    bool octant_1() {
         for (; y > x; x++) {
-            if (y < ye || (y == ye && x > xe)) return;
+            if (y < end.y || (y == end.y && x > end.x)) return false;
             const bool down = d >= 0;
             d += down ? 2 * (x - y) + 5 : 2 * x + 3;
-            move_on(level, down, outwards);
+            move_on(level, down, step.outwards);
             y -= down;
         }
         d -= x + y;
         level();
-        octant = 2;
+        return true;
     }
-    if (octant == 2) {
+    bool octant_2() {
         for (; y > 0; y--) {
-            if (y < ye) return;
+            if (y < end.y) return false;
             const bool out = d <= 0;
             d += out ? 2 * (x - y) + 5 : 3 - 2 * y;
-            move_on(steep, true, out ? outwards : nullptr);
+            move_on(steep, true, out ? step.outwards : nullptr);
             x += out;
         }
         d -= 2 * x;
-        octant = 3;
+        return true;
     }
-    if (octant == 3) {
-        for (; - x < y; y--) {
-            if (y < ye) return;
+    bool octant_3() {
+        for (; y > -x; y--) {
+            if (y < end.y) return false;
             const bool in = d >= 0;
             d += in ? 5 - 2 * (x + y) : 3 - 2 * y;
-            move_on(steep, true, in ? inwards : nullptr);
+            move_on(steep, true, in ? step.inwards : nullptr);
             x -= in;
         }
         d -= x - y;
         steep();
-        octant = 4;
+        return true;
     }
-    if (octant == 4)
-        for (; x >= xe; x--) {
+    void octant_4() {
+        for (; x >= end.x; x--) {
             const bool down = d <= 0;
             d += down ? 5 - 2 * (x + y) : 3 - 2 * x;
-            move_on(level, down, inwards);
+            move_on(level, down, step.inwards);
             y -= down;
         }
+    }
+
+    const double radius;
+    int x, y;
+    const TMPOINT end;
+    const steppers step;
+    const pixel_writer level, steep;  // where x changes faster than y, and where y does
+    std::int64_t d = 0;
+};
+
+void trace(DisplayDevice* device, const arc_stroke& arc, stretch run, side which) {
+    INITIALISE_cercle(device, arc.centre.x, arc.centre.y, run.from.x, run.from.y, which);
+    tracer(arc.radius, run, which).walk();
 }
 
 void trace_halves(DisplayDevice* device, const arc_stroke& arc, std::vector<stretch> right,
