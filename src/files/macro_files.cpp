@@ -266,6 +266,23 @@ std::string read_formula(text_cursor& line) {
     return string_fromXwithPI2Local_system_wo_PI(line.rest());
 }
 
+// The method of a locus tells what it traces.
+bool has_method(const macro_object& step) {
+    const auto& methods = step.construction->methods;
+    return step.construction == &classe_locus ||
+           (std::size_t(step.method) < methods.size() && !methods[step.method]->definition);
+}
+
+// What a step is built on and shows: initial objects and earlier steps, by their places.
+bool read_step_places(text_cursor& line, std::uint32_t parents, std::size_t places,
+                      macro_object& step) {
+    if (line.take("Const:")) step.parents = read_places(line, parents);
+    if (line.take("inc.elmts:")) step.included = read_places(line, max_steps);
+    auto known = [&](std::uint32_t place) { return place > 0 && place <= places; };
+    return step.parents.size() == parents && std::ranges::all_of(step.parents, known) &&
+           std::ranges::all_of(step.included, known);
+}
+
 bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     text_cursor line{in.line()};
     in.supprendline();
@@ -282,22 +299,12 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     line.skip_blanks();
     if (!old) read_obj_mathinfo(line, step.construction, step.math_info);
     if (step.construction == &classe_ptint) step.method = 0;
-    const auto& methods = step.construction->methods;
-    // The method of a locus tells what it traces.
-    if (step.construction != &classe_locus &&
-        (std::size_t(step.method) >= methods.size() || methods[step.method]->definition))
-        return false;
+    if (!has_method(step)) return false;
     if (step.construction == &classe_point_polyreg && step.method == 1) {
         step.value = line.real();
         line.skip_blanks();
     }
-    if (line.take("Const:")) step.parents = read_places(line, parents);
-    if (line.take("inc.elmts:")) step.included = read_places(line, max_steps);
-    auto known = [&](std::uint32_t place) { return place > 0 && place <= places; };
-    if (step.parents.size() != parents ||
-        !std::all_of(step.parents.begin(), step.parents.end(), known) ||
-        !std::all_of(step.included.begin(), step.included.end(), known))
-        return false;
+    if (!read_step_places(line, parents, places, step)) return false;
     settle_parts(step.construction, parent_type_macro_object(method, step, 0), step.math_info);
 
     int type = step.construction->type->number;

@@ -333,13 +333,8 @@ bool can_be_shown(const object* shown, const object* text) {
                                          });
 }
 
-void apply(const record& r) {
+void apply_text_place(const record& r) {
     object* obj = r.obj;
-    set_index(obj, r.number);
-    if (obj->prev && obj->prev->index && obj->prev->index + 1 < r.number)
-        reading.gaps.push_back(obj->prev->index);
-    if (type_of(obj) == TYPE_ANGLE && !r.claimed)
-        for (int i = 0; i < 2; i++) obj->values[i].info = build.val_default[i].info;
     if (r.placed && !obj->values.empty()) {
         obj->values[0] = build.val_default[0];
         place_text(obj);
@@ -351,7 +346,24 @@ void apply(const record& r) {
     if (r.attached)
         obj->display_flags |= type_of(obj) == TYPE_TEXT ? DISPLAY_ATTACHED : DISPLAY_IN_TEXT;
     if (r.stuck) obj->display_flags |= DISPLAY_HAS_TEXT;
+}
 
+void apply_included(const record& r) {
+    r.obj->included.clear();
+    for (std::uint32_t number : r.included) {
+        object* shown = indice2object_read(number);
+        new_insert_object(shown && can_be_shown(shown, r.obj) ? shown : r.obj, r.obj->included);
+    }
+}
+
+void apply(const record& r) {
+    object* obj = r.obj;
+    set_index(obj, r.number);
+    if (obj->prev && obj->prev->index && obj->prev->index + 1 < r.number)
+        reading.gaps.push_back(obj->prev->index);
+    if (type_of(obj) == TYPE_ANGLE && !r.claimed)
+        for (int i = 0; i < 2; i++) obj->values[i].info = build.val_default[i].info;
+    apply_text_place(r);
     obj->settings = r.settings.settings;
     replace_default_marks(obj->settings, type_of(obj));
     obj->param_color.reset();  // a macro's result may have lost its own since
@@ -366,13 +378,7 @@ void apply(const record& r) {
         obj->image->name = r.settings.bitmap;
     }
     if (type_of(obj) == TYPE_BUTTON && r.settings.pushed) obj->display_flags |= DISPLAY_PRESSED;
-    if (type_of(obj) == TYPE_TEXT) {
-        obj->included.clear();
-        for (std::uint32_t number : r.included) {
-            object* shown = indice2object_read(number);
-            new_insert_object(shown && can_be_shown(shown, obj) ? shown : obj, obj->included);
-        }
-    }
+    if (type_of(obj) == TYPE_TEXT) apply_included(r);
     reading.references.push_back(r.references);
 }
 

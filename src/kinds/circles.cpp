@@ -91,6 +91,21 @@ void pt_on_rays(const valeur* c, valeur* point, point_param& param, bool find) {
     if (!is_direction(c[end])) put(*point, at(c[end]) + param.u * ray(end));
 }
 
+// The fraction of a round arc at which it comes nearest to a place.
+double nearest_fraction(const valeur* c, RPoint place) {
+    const RPoint centre = at(c[3]), w = place - centre;
+    valeur p;
+    put(p, centre + (is_null(w) ? 0 : c[3].info.rayon / norm(w)) * w);
+    if (not_ptsurarc(p, c)) {  // the nearer end
+        const RPoint chord = at(c[2]) - at(c[0]);
+        return scal(chord, at(p) - 0.5 * (at(c[0]) + at(c[2]))) >= 0;
+    }
+    const double sweep = arc_sweep(c), start = angle(at(c[0]) - centre);
+    const double turn = positive_turn(std::copysign(1, sweep) * (angle(w) - start));
+    // Rounding may put the start itself a whole turn further.
+    return turn > (std::abs(sweep) + 2 * pi) / 2 ? 0 : std::min(turn / std::abs(sweep), 1.);
+}
+
 bool is_off(const object* obj, int direction, const valeur& p) {
     if (obj->type->number < TYPE_CIRCLE) return off_direction(obj, direction, p);
     return obj->type->number == TYPE_ARC && not_ptsurarc(p, obj->values.data());
@@ -276,23 +291,9 @@ void pt_on_arc(object* arc, valeur* point, point_param& param, ptsurcode code) {
         point->infini_inexist_indetermine = 0;
         return;
     }
+    if (find) param.t = nearest_fraction(c, at(*point));
     const RPoint centre = at(c[3]);
-    const double sweep = arc_sweep(c), start = angle(at(c[0]) - centre);
-    if (find) {
-        valeur p;
-        const RPoint w = at(*point) - centre;
-        put(p, centre + (is_null(w) ? 0 : c[3].info.rayon / norm(w)) * w);
-        if (not_ptsurarc(p, c)) {  // the nearer end
-            const RPoint chord = at(c[2]) - at(c[0]);
-            param.t = scal(chord, at(p) - 0.5 * (at(c[0]) + at(c[2]))) >= 0;
-        } else {
-            const double turn = positive_turn(std::copysign(1, sweep) * (angle(w) - start));
-            // Rounding may put the start itself a whole turn further.
-            param.t =
-                turn > (std::abs(sweep) + 2 * pi) / 2 ? 0 : std::min(turn / std::abs(sweep), 1.);
-        }
-    }
-    const double a = start + param.t * sweep;
+    const double a = angle(at(c[0]) - centre) + param.t * arc_sweep(c);
     put(*point, centre + c[3].info.rayon * RPoint{std::cos(a), std::sin(a)});
     point->infini_inexist_indetermine = 0;
 }
