@@ -9,6 +9,7 @@
 #include <charconv>
 #include <cmath>
 #include <map>
+#include <numbers>
 #include <string>
 #include <vector>
 
@@ -239,7 +240,7 @@ struct canvas {
 outline arc(double x, double y, double rx, double ry, double from, double to) {
     outline points;
     for (int i = 0; i <= 24; i++) {
-        double angle = (from + (to - from) * i / 24) * 3.14159265358979 / 180;
+        double angle = (from + (to - from) * i / 24) * std::numbers::pi / 180;
         points.push_back({x + rx * std::cos(angle), y - ry * std::sin(angle)});
     }
     return points;

@@ -126,6 +126,13 @@ PluginView* view_of(NPP instance) {
     return figure ? figure->view.data() : nullptr;
 }
 
+// Valid until the next call.
+const char* answer(const std::string& text) {
+    static std::string last;
+    last = text;
+    return last.c_str();
+}
+
 // clang-format off
 const TirvaPlugin plugin = {
     .command = [](int id) -> int { return engine().commandeMenu(id); },
@@ -133,11 +140,11 @@ const TirvaPlugin plugin = {
     .activate = [](NPP n) { if (auto* v = view_of(n)) v->activate(); },
     .save = [](NPP n, const char* path) -> int { auto* v = view_of(n); return v && v->save(path); },
     .may_close = [](NPP n) -> int { auto* v = view_of(n); return !v || v->mayClose(); },
-    .title = [](NPP n) { auto* v = view_of(n); static std::string text; text = v ? v->title() : ""; return text.c_str(); },
+    .title = [](NPP n) { auto* v = view_of(n); return answer(v ? v->title() : ""); },
     .modified = [](NPP n) -> int { auto* v = view_of(n); return v && v->modified(); },
-    .failure = [](NPP n) { auto* v = view_of(n); static std::string text; text = v ? v->failure() : ""; return text.c_str(); },
+    .failure = [](NPP n) { auto* v = view_of(n); return answer(v ? v->failure() : ""); },
     .answer = [](const char* text) { engine().answer(text); },
-    .fault = [](NPP n) { auto* v = view_of(n); static std::string text; text = v && v->figureView()->info() ? find_fault(*v->figureView()->info()) : ""; return text.c_str(); },
+    .fault = [](NPP n) { auto* v = view_of(n); return answer(v && v->figureView()->info() ? find_fault(*v->figureView()->info()) : ""); },
     .advance_clock = [](int ms) { engine().advanceClock(ms); },
 };
 // clang-format on
