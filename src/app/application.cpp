@@ -177,13 +177,13 @@ void TMGeoApplication::update_description_menu() {
 
 namespace {
 
-PluginView* page_of(const TMFigureView* view) {
-    auto* widget = dynamic_cast<const QWidget*>(view);
-    while (widget && !dynamic_cast<const PluginView*>(widget)) widget = widget->parentWidget();
-    return const_cast<PluginView*>(static_cast<const PluginView*>(widget));
+PluginView* page_of(TMFigureView* view) {
+    auto* widget = dynamic_cast<QWidget*>(view);
+    while (widget && !dynamic_cast<PluginView*>(widget)) widget = widget->parentWidget();
+    return static_cast<PluginView*>(widget);
 }
 
-NPP instance_of(const TMFigureView* view) {
+NPP instance_of(TMFigureView* view) {
     PluginView* page = page_of(view);
     return page ? static_cast<NPP>(page->instance) : nullptr;
 }
