@@ -27,7 +27,6 @@
 #include "macros/definition.h"
 #include "macros/macro.h"
 #include "measures/formulas.h"
-#include "measures/state.h"
 #include "rendering/layers.h"
 #include "texts/active_text.h"
 #include "texts/codes.h"
@@ -629,16 +628,6 @@ void compute_keeping_values(object* obj) {
         obj->values[1].h = obj->values[0].h;
         obj->values[1].v = obj->values[0].v;
     }
-}
-
-void compile_formula(object* obj, const std::string& formula) {
-    copy_formule_in_compilable_formule(formula, obj);
-    Conform(calc.formule_str);
-    short error = 0;
-    if (Calculette(calc.formule_str, &error) == 0) traiter_unite();
-    obj->formule_str = formula;
-    obj->exe_form = std::exchange(calc.exe_form, {});
-    calc.formule_str.clear();
 }
 
 int determine_method(construct_class* c, const std::vector<object*>& parents) {

@@ -34,9 +34,6 @@ private:
 // differs: figures that are only opened and saved don't drift.
 void compute_keeping_values(object* obj);
 
-// Gives a calculation its formula, in the user's form.
-void compile_formula(object* obj, const std::string& formula);
-
 // The method that builds a class from these parents, -1 when none does.
 int determine_method(construct_class* construction, const std::vector<object*>& parents);
 

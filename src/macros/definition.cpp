@@ -79,6 +79,7 @@ struct Definition {
     const std::string* error = nullptr;
 
     void take_initial_objects();
+    void mark_finals();
     void trace_back();
     void collect_steps();
     std::shared_ptr<construct_method> build_method();
@@ -116,8 +117,7 @@ void Definition::mark_needed(object* obj) {
     if (obj) obj->display_flags |= contains(known, obj) ? DISPLAY_REACHED : DISPLAY_NEEDED;
 }
 
-// Marks all that the final objects are built from, back to the initial ones.
-void Definition::trace_back() {
+void Definition::mark_finals() {
     for (const picked& chosen : finals) {
         object* final = included_object_selected(chosen.obj, chosen.part);
         bool shows_final = std::any_of(
@@ -134,6 +134,10 @@ void Definition::trace_back() {
             !chosen.obj->parents.empty())
             chosen.obj->display_flags |= DISPLAY_NEEDED;
     }
+}
+
+// Marks all that the final objects are built from, back to the initial ones.
+void Definition::trace_back() {
     // Numbers that drive a colour may come later in the list than what they colour.
     for (object* obj = build.info->last; obj;) {
         object* later = nullptr;
@@ -383,6 +387,7 @@ construct_class* define_macro(bool (*give_name)(construct_class&)) {
     if (!info.initial_objects.empty() && !info.final_objects.empty()) {
         Definition definition;
         definition.take_initial_objects();
+        if (!definition.error) definition.mark_finals();
         if (!definition.error) definition.trace_back();
         if (!definition.error) definition.collect_steps();
         error = definition.error;

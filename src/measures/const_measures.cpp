@@ -172,17 +172,10 @@ void put_at_infinity(object* obj, RPoint direction) {
 void compile_expression(object* obj) {
     const TErec* expression = obj->parents.empty() ? nullptr : obj->parents.back()->text();
     if (!expression || expression->text == obj->formule_str) return;
-    obj->formule_str = expression->text;
-    copy_formule_in_compilable_formule(obj->formule_str, obj);
-    Conform(calc.formule_str);
-    if (Calculette(calc.formule_str, nullptr) == FORMULA_GOOD) {
-        traiter_unite();
-        // A figure may have been saved with metres.
-        if (obj->settings.unite >> 5 != calc.unite_formule >> 5)
-            obj->settings.unite = calc.unite_formule;
-    }
-    obj->exe_form = std::exchange(calc.exe_form, {});
-    calc.formule_str.clear();
+    // A figure may have been saved with metres.
+    if (compile_formula(obj, expression->text) == FORMULA_GOOD &&
+        obj->settings.unite >> 5 != calc.unite_formule >> 5)
+        obj->settings.unite = calc.unite_formule;
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include <cstring>
 #include <limits>
 #include <numbers>
+#include <utility>
 
 // A compiled formula begins with the unit of its result. Operations follow, operands first, as a
 // stack machine takes them. Behind some stands what the search for the unit found out.
@@ -589,6 +590,17 @@ short Calculette(const std::string& formula, short* error) {
 
 void traiter_unite() {
     calc.unite_formule = unit_search(calc.exe_form, calc.tirvaObjet).find();
+}
+
+short compile_formula(object* calculation, const std::string& formula) {
+    copy_formule_in_compilable_formule(formula, calculation);
+    Conform(calc.formule_str);
+    const short fault = Calculette(calc.formule_str, nullptr);
+    if (fault == FORMULA_GOOD) traiter_unite();
+    calculation->formule_str = formula;
+    calculation->exe_form = std::exchange(calc.exe_form, {});
+    calc.formule_str.clear();
+    return fault;
 }
 
 bool rpparse(object* calculation, double& result) {

@@ -31,6 +31,8 @@ void Conform(std::string& formula);
 short Calculette(const std::string& formula, short* error);
 // Finds the unit of the result, calc.unite_formule, from the units of the parents.
 void traiter_unite();
+// Takes all these steps and gives the calculation its formula and code. Answers FORMULA_.
+short compile_formula(object* calculation, const std::string& formula);
 // Evaluates a calculation. False when there is no such value, as for the root of -1.
 [[nodiscard]] bool rpparse(object* calculation, double& result);
 // Tells the author of a calculation why it has no value.
