@@ -18,6 +18,7 @@
 #include "measures/formulas.h"
 #include "platform/alerts.h"
 #include "platform/system.h"
+#include "rendering/layers.h"
 #include "texts/active_text.h"
 #include "texts/codes.h"
 
@@ -252,8 +253,12 @@ bool TMGeoDocument::writeToURL(const std::string& path) {
     tirva_win_info* figure = figureView.info();
     if (!figure) return false;
     ViewLock lock(&figureView);
-    // What was made for a construction under way is no part of the figure.
-    if (windows.FrontHwnd == &figureView) choix_menu(0);
+    // What was made for a construction under way is no part of the figure. Lines cut to their
+    // points get their ends when they are drawn.
+    if (windows.FrontHwnd == &figureView) {
+        choix_menu(0);
+        update_offscreen();
+    }
     current_figure_guard current(figure);
     files.file_format = is_situation(path) ? SAVE_SITUATION : SAVE_FIGURE;
     if (!SaveToFile(&figureView, SAVE_MODE_FIGURE, nullptr, path)) return false;
