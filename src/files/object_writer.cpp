@@ -342,8 +342,8 @@ void save_obj_table_content(object* obj, std::string& out) {
             line += cell + '\t';
         }
         if (!line.empty()) line.pop_back();
-        if (line.starts_with("TP:")) out += ' ';  // else the table's frame would begin here
-        out += line.empty() ? "--" : line;        // an empty line ends the table
+        if (is_mistakable(line)) out += ' ';
+        out += line.empty() ? "--" : line;  // an empty line ends the table
         addendline(out);
     }
 }

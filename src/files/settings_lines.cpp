@@ -335,4 +335,13 @@ bool read_obj_paramcolor(text_cursor& in, color_numbers& out) {
     return in.at != start;
 }
 
+bool is_mistakable(std::string_view row) {
+    text_cursor in{row};
+    read_settings settings;
+    color_numbers numbers;
+    read_items(in, TYPE_TABLE, settings);
+    return in.at > 0 || read_obj_paramcolor(in, numbers) || in.begins("default settings") ||
+           in.begins("TP:");
+}
+
 }  // namespace tirva

@@ -38,6 +38,8 @@ struct read_settings {
 };
 // False when nothing stood here.
 bool read_obj_settings(text_cursor& in, int type, read_settings& out);
+// A row of a table that would be read as its settings or its frame.
+bool is_mistakable(std::string_view row);
 
 // The fields that objects and their names have in common.
 template <class Settings>

@@ -83,7 +83,8 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
         "Grid, Const: 2, pol deg, \r\n\r\n",
         "Axes, Const: 3,  4,  5, pol rad, \r\n\r\n",
         "Angle, Const: 3,  4,  5, Val: 1 1\r\nmarks nb:3, \r\n\r\n",
-        "Table, \r\n TP:\t3.00\r\n7: Pt\r\n\r\nTP:  0,  0, TS:  2,  1\r\n"  // a row like a frame
+        // Rows that look like settings and like a frame.
+        "Table, \r\n thin\t1.00\r\n TP:\t3.00\r\n7: Pt\r\n\r\nTP:  0,  0, TS:  2,  1\r\n"
         "p: 0, Arial, S: 12 C: 40 Fa: 0, TC: std\r\n\r\n",
     };
     for (const std::string& record : records) {
