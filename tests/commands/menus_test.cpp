@@ -32,7 +32,7 @@ TEST_F(MenusTest, ToolsStayWhereTheyWereThroughTheirFile) {
     EXPECT_NE(before.find("131: Circle, Arc, Conic, \n"), before.npos) << before;
     std::string text;
     menu_to_text(text);
-    read_menu_fromStr(text);
+    EXPECT_TRUE(read_menu_fromStr(text));
     EXPECT_EQ(tools(), before);
 }
 
