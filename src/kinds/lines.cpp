@@ -103,7 +103,8 @@ stretch with_points(const object* line, stretch s) {
 void keep_end(double& margin, RPoint kept, RPoint end, RPoint other_end, double default_margin) {
     const RPoint along = other_end - end;
     const bool inside = std::abs(scal(along, kept - other_end)) < scal(along, along);
-    margin = inside ? default_margin : norm(kept - end) / screen.PixelPerCm;
+    const double now = inside ? default_margin : norm(kept - end) / screen.PixelPerCm;
+    if (std::abs(now - margin) > 1e-9) margin = now;  // else files would differ by rounding
 }
 
 void update_line_margins(object* line, RPoint p, RPoint q) {

@@ -260,7 +260,9 @@ QByteArray savedObjects() {
     QByteArray all = saved(folder.filePath("figure.fig"));
     const qsizetype place = all.indexOf("Window center");
     all.remove(place, all.indexOf('\n', place) - place);
-    return all.replace("pushed, ", "").replace("invisible, ", "");
+    for (QByteArray word : {"invisible, ", "pushed, "})  // what buttons change is no step
+        all.replace('\n' + word + "\r\n", "\n").replace(word, "");
+    return all;
 }
 
 QByteArray marked;  // the figure as it was
