@@ -24,8 +24,8 @@ inline ConiqueState conique;
 
 struct CurvesState {
     int lieu_en_cours = 0;  // above 0 while loci are computed: no texts, no snapping
-    unsigned horloge_calculs =
-        0;              // counts computed loci; tells when cached samples are out of date
+    // Counts computed loci; tells when cached samples are out of date.
+    unsigned horloge_calculs = 0;
     valeur point_pres;  // place for INTER_NEAR
 };
 inline CurvesState curves;

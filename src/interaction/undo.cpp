@@ -1,6 +1,7 @@
 #include "interaction/undo.h"
 
 #include "base/strings.h"
+#include "commands/codes.h"
 #include "commands/description.h"
 #include "commands/enabling.h"
 #include "commands/state.h"
@@ -22,8 +23,6 @@
 
 namespace tirva {
 namespace {
-
-constexpr int UNDO_COMMAND = 110;
 
 // Null when there is no memory for it.
 std::unique_ptr<tirva_win_info> copy_of_figure(std::unique_ptr<tirva_win_info> target,
@@ -82,7 +81,7 @@ void MaJ_UNDO(std::uint32_t count) {
     view.undo_affichee = true;
     view.UndoMode = figure->undo_copy != nullptr;
     setUndoRedoMenuItem(Undostr);
-    app->enableMenu(UNDO_COMMAND, count > 0);
+    app->enableMenu(CMD_UNDO, count > 0);
 }
 
 void Undo1() {

@@ -58,6 +58,13 @@ const std::string heading =
     "4: Pt, Val: 2 -1\r\n\r\n"
     "5: Pt, Val: 1.23456789012345 5\r\n\r\n";
 
+// The heading of a figure that uses a macro.
+std::string with_macro(const std::string& macro) {
+    std::string text = heading;
+    return text.insert(text.find("Window center"),
+                       "Used macro\r\n\r\n" + macro + "Figure description:\r\n\r\n");
+}
+
 TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
     const std::string records[] = {
         "Line, Const: 3, Val: 1 2\r\n\r\n",
@@ -239,12 +246,10 @@ TEST_F(FigureFiles, MacroResultsAreBuiltAgain) {
 }
 
 TEST_F(FigureFiles, MacroResultsKeepAColourChosenLater) {
-    std::string text = heading;
-    text.insert(text.find("Window center"),
-                "Used macro\r\n\r\nTinted, no name\r\nMth: 0\r\nCN:2, ON:1, FN:1, PO:0\r\nCT:\r\n"
-                "point, CS 0, default settings, \r\nnumber, CS 0, default settings, \r\nConst:\r\n"
-                "Sym, Mth:0, 1, CN:2, VN:1, Const: 1 1, Param color:red:2\r\n\r\n"
-                "Figure description:\r\n\r\n");
+    std::string text = with_macro(
+        "Tinted, no name\r\nMth: 0\r\nCN:2, ON:1, FN:1, PO:0\r\nCT:\r\n"
+        "point, CS 0, default settings, \r\nnumber, CS 0, default settings, \r\nConst:\r\n"
+        "Sym, Mth:0, 1, CN:2, VN:1, Const: 1 1, Param color:red:2\r\n\r\n");
     reopened(text +
              "6: Num, Val: 9 9 0, nA, nP, \r\nNbD:0, nFD, WU, \r\n7\r\n\r\n"
              "Ma: Tinted, Const: 3 i: 0 6 i: 0\r\n7: Ma R, F No1, \r\ncolor:G, \r\n\r\n");
@@ -253,26 +258,22 @@ TEST_F(FigureFiles, MacroResultsKeepAColourChosenLater) {
 }
 
 TEST_F(FigureFiles, HiddenNumbersOfMacrosDriveColours) {
-    std::string text = heading;
-    text.insert(text.find("Window center"),
-                "Used macro\r\n\r\nHued, no name\r\nMth: 0\r\nCN:2, ON:2, FN:1, PO:1\r\nCT:\r\n"
-                "point, CS 0, default settings, \r\npoint, CS 0, default settings, \r\nConst:\r\n"
-                "Lgth, Mth:1, 0, CN:2, VN:1, Const: 1 2\r\n"
-                "Sym, Mth:0, 1, CN:2, VN:1, Const: 1 2, Param color:red:3\r\n\r\n"
-                "Figure description:\r\n\r\n");
+    std::string text = with_macro(
+        "Hued, no name\r\nMth: 0\r\nCN:2, ON:2, FN:1, PO:1\r\nCT:\r\n"
+        "point, CS 0, default settings, \r\npoint, CS 0, default settings, \r\nConst:\r\n"
+        "Lgth, Mth:1, 0, CN:2, VN:1, Const: 1 2\r\n"
+        "Sym, Mth:0, 1, CN:2, VN:1, Const: 1 2, Param color:red:3\r\n\r\n");
     text += "Ma: Hued, Const: 3 i: 0 4 i: 0\r\n7: Ma R, F No1, \r\nParam color:red:6, \r\n\r\n";
     EXPECT_EQ(reopened(text), text);
 }
 
 // The text that a macro showed its number in was deleted.
 TEST_F(FigureFiles, NumbersOfMacrosStayWithoutTheirTexts) {
-    std::string text = heading;
-    text.insert(text.find("Window center"),
-                "Used macro\r\n\r\nMeasured, no name\r\nMth: 0\r\nCN:2, ON:2, FN:2, PO:0\r\nCT:\r\n"
-                "point, CS 0, default settings, \r\npoint, CS 0, default settings, \r\nConst:\r\n"
-                "Lgth, Mth:1, 1, CN:2, VN:1, Const: 1 2, NbD:1, FD, cm, \r\n"
-                "Text, Mth:0, 1, CN:0, VN:3, , inc.elmts: 3, \r\n\"\"#\"\r\n\r\n"
-                "Figure description:\r\n\r\n");
+    std::string text = with_macro(
+        "Measured, no name\r\nMth: 0\r\nCN:2, ON:2, FN:2, PO:0\r\nCT:\r\n"
+        "point, CS 0, default settings, \r\npoint, CS 0, default settings, \r\nConst:\r\n"
+        "Lgth, Mth:1, 1, CN:2, VN:1, Const: 1 2, NbD:1, FD, cm, \r\n"
+        "Text, Mth:0, 1, CN:0, VN:3, , inc.elmts: 3, \r\n\"\"#\"\r\n\r\n");
     text = reopened(text +
                     "Ma: Measured, Const: 3 i: 0 4 i: 0\r\n"
                     "6: Ma R, F No1, Val: 9 9 0, nA, nP, \r\nNbD:1, FD, cm, \r\n\r\n");
