@@ -1,25 +1,25 @@
 // Keys, timers and messages of the figure view.
-#include "app/application.h"
 #include "app/document.h"
-#include "app/figure_view.h"
+#include "app/engine.h"
+#include "app/view.h"
 #include "base/screen.h"
-#include "commands/choice.h"
-#include "commands/codes.h"
 #include "commands/dispatcher.h"
+#include "editing/drag_state.h"
+#include "editing/pointer_state.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
 #include "figure/object_type.h"
 #include "figure/state.h"
-#include "interaction/animation.h"
-#include "interaction/codes.h"
+#include "figure/tool_state.h"
+#include "interaction/choice.h"
 #include "interaction/keys.h"
-#include "interaction/springs.h"
-#include "interaction/state.h"
+#include "interaction/spring_palette.h"
 #include "measures/state.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/messages.h"
 #include "platform/state.h"
 #include "platform/system.h"
-#include "tools/state.h"
 
 #include <QCursor>
 #include <QKeyEvent>
@@ -154,7 +154,7 @@ void FigureView::keyDown(std::uint32_t key) {
 void FigureView::CheckFigureTimer() {
     const bool active = windows.FrontHwnd == this && figure && !isDeleting;
     // Nothing moves, and the pointer has been still for a while: no need to keep the machine awake.
-    const bool rests = !mouse.mouse_is_down && !drag.drag_en_cours &&
+    const bool rests = !mouse.mouse_is_down && !build.drag_en_cours &&
                        !drag.track_ressort_en_cours && !view.rect_de_selection &&
                        !pointer.change_cursor_string &&
                        sys->getTickCount() - mouse.mouse_toc > 1000;

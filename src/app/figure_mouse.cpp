@@ -1,34 +1,36 @@
 // Mouse events of the figure view. A press designates; a release is a click of the tool in hand
 // unless the press became a drag or a long click.
-#include "app/figure_view.h"
-
-#include "commands/choice.h"
-#include "commands/codes.h"
+#include "app/view.h"
 #include "commands/dispatcher.h"
 #include "commands/enabling.h"
-#include "commands/state.h"
+#include "editing/drag_state.h"
+#include "editing/move_set.h"
+#include "editing/pointer_state.h"
+#include "editing/redraw.h"
+#include "editing/session.h"
+#include "editing/text_entry.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
+#include "figure/macro_state.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "interaction/codes.h"
+#include "figure/tool_state.h"
+#include "interaction/choice.h"
 #include "interaction/drag.h"
 #include "interaction/loops.h"
-#include "interaction/painting.h"
 #include "interaction/selection_rectangle.h"
-#include "interaction/state.h"
 #include "interaction/translation.h"
 #include "macros/replay.h"
-#include "macros/session.h"
-#include "macros/state.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/messages.h"
 #include "platform/state.h"
 #include "platform/system.h"
 #include "texts/active_text.h"
+#include "toolbox/state.h"
 #include "tools/designation.h"
 #include "tools/filters.h"
-#include "tools/state.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -157,7 +159,7 @@ void FigureView::press_tool(tir_EventRecord& event) {
         case TOOL_ANIMATION:
         case TOOL_MULTI_ANIMATION: {
             ran = false;
-            bool running = drag.drag_en_cours;
+            bool running = build.drag_en_cours;
             if (running) {
                 mouse.mouse_is_down = true;
                 sendMessage(WM_LBUTTONUP, 0, 0);
@@ -205,7 +207,7 @@ void FigureView::TirvaMouseMoved(const TMPOINT* where) {
 // Goes on with what is under way; else shows what the pointer means.
 void FigureView::track(const TMPOINT* where) {
     auto event = record(EV_MOVE, mouse.fig_mouse_pos);
-    if (drag.drag_en_cours) {
+    if (build.drag_en_cours) {
         dragging(event, drag.obj_move);
         save_file_step_session(figure.get(), STEP_MOVE);
     } else if (view.select_rect_en_cours) {
@@ -240,7 +242,7 @@ void FigureView::hold(const TMPOINT* where) {
                 auto event = record(EV_PRESS, mouse.last_mouse_down_pos);
                 mouse.long_clic_or_drag = true;
                 object_selection_drag_loop(event);
-                if (drag.drag_en_cours) track(where);  // this move may be the only one
+                if (build.drag_en_cours) track(where);  // this move may be the only one
             }
             break;
         default:
@@ -312,7 +314,7 @@ void FigureView::end_click(const TMPOINT* where, bool used_up) {
     if (textEditor && textEditor->stopResizing()) {
         if (!pointer.lequel.empty()) pointer.lequel.front().part = 0;
         InvalidateRect(nullptr);
-    } else if (drag.drag_en_cours) {
+    } else if (build.drag_en_cours) {
         mouse.mouse_is_down = false;
         dragging(event, drag.obj_move);
         save_file_step_session(figure.get(), STEP_MOVE_END);
@@ -333,7 +335,7 @@ void FigureView::end_click(const TMPOINT* where, bool used_up) {
         used_up |= std::exchange(pulls_spring, false) && moved_since_press(where) <= 6;
         if (!used_up) click_tool(event);
     }
-    if (!drag.drag_en_cours && return_on) choix_menu(std::exchange(return_on, 0));
+    if (!build.drag_en_cours && return_on) choix_menu(std::exchange(return_on, 0));
     refresh_designation();
     my_adjustmenu();
 }

@@ -1,7 +1,8 @@
 #include "app/scroll_view.h"
 
-#include "app/figure_view.h"
-#include "interaction/state.h"
+#include "app/view.h"
+#include "editing/drag_state.h"
+#include "figure/state.h"
 #include "interaction/translation.h"
 
 #include <QGridLayout>
@@ -51,7 +52,7 @@ void ScrollView::setScrollPos(int x, int y) {
         bar.setValue(position);
     };
     TMRECT seen = view->intBounds();
-    const TMRECT& page = tirva::view.FullDrawingPage;
+    const TMRECT& page = tirva::build.FullDrawingPage;
     set(horizontal, x, page.left, page.right, seen.right - seen.left);
     set(vertical, y, page.top, page.bottom, seen.bottom - seen.top);
 }

@@ -1,19 +1,20 @@
 #include "app/web_document.h"
 
-#include "app/application.h"
 #include "app/document.h"
-#include "app/figure_view.h"
+#include "app/engine.h"
 #include "app/scroll_view.h"
-#include "commands/choice.h"
-#include "commands/menus.h"
-#include "commands/state.h"
+#include "app/view.h"
+#include "editing/drag_state.h"
 #include "figure/figure.h"
-#include "interaction/state.h"
+#include "figure/macro_state.h"
+#include "figure/state.h"
+#include "figure/tool_state.h"
+#include "interaction/choice.h"
 #include "macros/replay.h"
-#include "macros/state.h"
 #include "panels/bar.h"
-#include "platform/qt/system.h"
 #include "platform/state.h"
+#include "qt/qt_system.h"
+#include "toolbox/menus.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -135,7 +136,7 @@ void PluginView::setUrl(const std::string& url, const std::string& file) {
     if (!url.empty()) failure_ = geoDoc->readFromFile(url, file);
     setStatusMessage(QString::fromStdString(failure_));
     // What moves in another page goes on.
-    if (!failure_.empty() && drag.drag_en_cours && windows.FrontHwnd != view) return;
+    if (!failure_.empty() && build.drag_en_cours && windows.FrontHwnd != view) return;
     activate();
     if (const menu_item* in_hand = failure_.empty() ? find_tool(tool.last_choice) : nullptr)
         show_tool_help(*in_hand);

@@ -61,4 +61,8 @@ void _remove_gremlins(std::string& text) {
         if (static_cast<unsigned char>(c) < 32) c = ' ';
 }
 
+int my_mbclen(std::string_view text) {
+    return text.substr(0, 2) == "\r\n" ? 2 : int(_mbclen(text));
+}
+
 }  // namespace tirva

@@ -23,4 +23,6 @@ void append_character(std::string& text, char32_t character);
 
 void _remove_gremlins(std::string& text);  // control characters become blanks
 
+int my_mbclen(std::string_view text);  // bytes of the first character; CR LF is one
+
 }  // namespace tirva

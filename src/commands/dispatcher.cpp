@@ -1,43 +1,42 @@
 #include "commands/dispatcher.h"
 
 #include "base/strings.h"
-#include "commands/choice.h"
-#include "commands/codes.h"
-#include "commands/description.h"
-#include "commands/enabling.h"
-#include "commands/profile_store.h"
+#include "commands/painting.h"
+#include "editing/description.h"
+#include "editing/drag_state.h"
+#include "editing/pointer_state.h"
+#include "editing/redraw.h"
+#include "editing/selection.h"
+#include "editing/text_entry.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
-#include "figure/default_settings.h"
+#include "figure/file_codes.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "files/codes.h"
 #include "files/macro_files.h"
 #include "files/management.h"
 #include "files/menu_files.h"
 #include "files/recognition.h"
 #include "files/state.h"
 #include "files/text_cursor.h"
-#include "interaction/codes.h"
+#include "interaction/choice.h"
 #include "interaction/keys.h"
-#include "interaction/painting.h"
-#include "interaction/springs.h"
-#include "interaction/state.h"
-#include "interaction/undo.h"
+#include "interaction/spring_palette.h"
 #include "measures/units.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
-#include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "texts/active_text.h"
 #include "texts/naming.h"
 #include "texts/records.h"
-#include "tools/selection.h"
-#include "tools/state.h"
+#include "toolbox/profile_store.h"
 
 #include <algorithm>
 
@@ -177,7 +176,7 @@ void select_all() {
 // Traces go.
 void redraw() {
     if (build.info->traces) EraseBitmapDD(build.info->traces.get());
-    if (drag.drag_en_cours)
+    if (build.drag_en_cours)
         update_offscreen();
     else
         windows.FrontHwnd->InvalidateRect(nullptr);
@@ -302,14 +301,6 @@ bool CommandProc(int number) {
     const command* c = find_command(number);
     if (c && c->run && c->possible()) c->run();
     return c;
-}
-
-void do_dirty_opened_situation_file() {
-    app->enumChildWindows([](TMFigureView* window) {
-        tirva_win_info* figure = window->info();
-        if (figure && figure->has_file && figure->file_format == SAVE_SITUATION) _do_dirty(figure);
-        return true;
-    });
 }
 
 void update_mouse_modifiers(unsigned short what) {

@@ -7,8 +7,6 @@ namespace tirva {
 bool CommandProc(int command);
 bool can_be_chosen(int command);
 
-void do_dirty_opened_situation_file();  // situations hold the tool menus, which changed
-
 // Before each event of a figure view (EV_MOVE, EV_PRESS or EV_RELEASE): button held, open lists,
 // the hand while Ctrl is down.
 void update_mouse_modifiers(unsigned short what);

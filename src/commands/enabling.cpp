@@ -1,9 +1,10 @@
 #include "commands/enabling.h"
 
-#include "commands/codes.h"
+#include "base/strings.h"
 #include "commands/dispatcher.h"
-#include "figure/store.h"
+#include "figure/macro_state.h"
 #include "platform/application.h"
+#include "platform/commands.h"
 #include "platform/state.h"
 
 #include <utility>
@@ -16,15 +17,11 @@ void my_adjustmenu() {
             app->enableMenu(command, can_be_chosen(command));
 }
 
-void active_menu_undo() {
-    _do_dirty(build.info);
-    app->enableMenu(CMD_UNDO, true);
-}
-
-int my_trackpopupmenu(const std::vector<popup_item>& items, TMPOINT where) {
-    const int chosen = sys->trackPopUp(items, where);
-    mouse.mouse_is_down = false;
-    return chosen;
+void update_session_menu() {
+    app->modifyMenu(CMD_READ_SESSION,
+                    session.session_reading_started ? arret_liresess : main_menu[30]);
+    app->modifyMenu(CMD_RECORD_SESSION,
+                    session.session_recording_started ? arret_enregsess : main_menu[29]);
 }
 
 }  // namespace tirva

@@ -1,4 +1,4 @@
-// Which menu commands can be chosen now, and pop-up menus.
+// Which menu commands can be chosen now.
 #pragma once
 #include "platform/system.h"
 
@@ -6,10 +6,8 @@
 
 namespace tirva {
 
-void my_adjustmenu();     // greys and enables all commands of the menu bar
-void active_menu_undo();  // the figure changed and can be undone
+void my_adjustmenu();  // greys and enables all commands of the menu bar
 
-// The item the user chooses, 0 for none.
-int my_trackpopupmenu(const std::vector<popup_item>& items, TMPOINT where);  // window point
+void update_session_menu();
 
 }  // namespace tirva

@@ -3,7 +3,7 @@
 #include "base/vectors.h"
 #include "conics/crossing_numbers.h"
 #include "figure/codes.h"
-#include "kinds/geometry.h"
+#include "figure/geometry.h"
 
 #include <algorithm>
 #include <array>

@@ -3,24 +3,22 @@
 #include "base/numbers.h"
 #include "base/strings.h"
 #include "base/vectors.h"
+#include "conics/conic_clipping.h"
 #include "conics/conic_curve.h"
+#include "conics/conic_pixels.h"
 #include "conics/curve_strokes.h"
 #include "conics/state.h"
 #include "figure/codes.h"
+#include "figure/device.h"
+#include "figure/geometry.h"
+#include "figure/hit_state.h"
 #include "figure/object.h"
 #include "figure/state.h"
-#include "kinds/conic_clipping.h"
-#include "kinds/geometry.h"
-#include "kinds/hit_state.h"
-#include "rendering/conics.h"
-#include "rendering/device.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "rendering/lines.h"
 #include "rendering/pixels.h"
 #include "texts/drawing.h"
-#include "tools/matching.h"
-#include "tools/previews.h"
 
 #include <algorithm>
 #include <cmath>
@@ -144,22 +142,6 @@ void draw_lines(DisplayDevice* device, const conic_shape& shape, TMCOLOR colour,
         dess_droite(device, p.h, p.v, p.h + d.h, p.v + d.v, colour, thickness, style, STROKE_LINE);
 }
 
-void draw(DisplayDevice* device, const conic_by_points& conic, TMCOLOR colour,
-          const object_settings& look) {
-    conic_shape shape = conic.shape;
-    if (!shape.type) return;
-    if (shape.type < CONIC_PARABOLA) {
-        draw_lines(device, shape, colour, look.thickness, look.dot_style);
-        return;
-    }
-    draw_arcs(device, conic, colour, look);
-    if (shape.type == CONIC_HYPERBOLA) {  // its asymptotes
-        shape.type = CONIC_CROSSING_LINES;
-        shape.AP = -shape.AP / shape.CP;
-        draw_lines(device, shape, colour, 0, defaults.predef_dotted_style[1]);
-    }
-}
-
 const std::string& name_of(const conic_by_points& conic) {
     switch (conic.shape.type) {
         case CONIC_ELLIPSE:
@@ -213,7 +195,7 @@ void const_conic(object* conic) {
 }
 
 void DrawTMConique(DisplayDevice* device, object* conic) {
-    draw(device, conic_of(conic), get_color_of(conic), conic->settings);
+    dess_conic(device, conic_of(conic), get_color_of(conic), conic->settings);
 }
 
 int dist_conic(object* conic, TMPOINT where) {
@@ -308,23 +290,20 @@ int getLimit(int x, int y, int octant) {
     return to_pixel(std::abs(limit - (level ? x : y)));
 }
 
-signed char select_conic(short* method, object** made) {
-    return default_select(method, made);
-}
-
-void fil_conic(TMPOINT* pointer) {
-    put(build.val_default[0], at(*pointer));
-    if (!build.info || !layers.movingdisplaydevice) return;
-    valeur points[5];
-    std::size_t count = 0;
-    for (const picked& chosen : build.info->constituents)
-        if (count < 4) points[count++] = value_of(chosen.obj);
-    points[count] = build.val_default[0];
-    const global_object_settings& look = defaults.def_sett[SETT_CIRCLE];
-    if (count == 4)
-        draw(layers.movingdisplaydevice, conic_through(points), look.settings.Color, look.settings);
-    else if (count >= 2)
-        arc_en_cours(points[0], points[1], points[2], count == 2 ? 1 : 2, look);
+void dess_conic(DisplayDevice* device, const conic_by_points& conic, TMCOLOR colour,
+                const object_settings& look) {
+    conic_shape shape = conic.shape;
+    if (!shape.type) return;
+    if (shape.type < CONIC_PARABOLA) {
+        draw_lines(device, shape, colour, look.thickness, look.dot_style);
+        return;
+    }
+    draw_arcs(device, conic, colour, look);
+    if (shape.type == CONIC_HYPERBOLA) {  // its asymptotes
+        shape.type = CONIC_CROSSING_LINES;
+        shape.AP = -shape.AP / shape.CP;
+        draw_lines(device, shape, colour, 0, defaults.predef_dotted_style[1]);
+    }
 }
 
 }  // namespace tirva

@@ -6,6 +6,9 @@
 
 namespace tirva {
 
+struct conic_by_points;
+struct object_settings;
+
 enum : short {  // conic_shape::type, conique.type_de_conique
     CONIC_CROSSING_LINES = 1,
     CONIC_PARALLEL_LINES = 2,  // or the same line twice
@@ -45,9 +48,8 @@ void checkLimit();
 // Steps from a place, relative to the arc's start, to the end of its octant or of the arc.
 int getLimit(int x, int y, int octant);
 
-// Chooses the five points.
-signed char select_conic(short* method, object** made);
-// Shows the circle through the first points and the pointer, then the conic itself.
-void fil_conic(TMPOINT* pointer);
+// Draws a conic that need not be an object yet.
+void dess_conic(DisplayDevice* device, const conic_by_points& conic, TMCOLOR colour,
+                const object_settings& look);
 
 }  // namespace tirva

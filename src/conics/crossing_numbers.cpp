@@ -2,8 +2,8 @@
 
 #include "base/lists.h"
 #include "base/vectors.h"
-#include "conics/rows.h"
-#include "kinds/geometry.h"
+#include "figure/geometry.h"
+#include "kinds/rows.h"
 
 #include <algorithm>
 #include <map>

@@ -2,8 +2,8 @@
 
 #include "base/palette.h"
 #include "base/vectors.h"
+#include "figure/device.h"
 #include "platform/graf_port.h"
-#include "rendering/device.h"
 #include "rendering/layers_state.h"
 #include "rendering/lines.h"
 #include "rendering/pixels.h"

@@ -1,7 +1,4 @@
-// Crossings: of lines, circles and conics, and the hidden sets that number the points made of them.
-// A set belongs to two curves, kept in ascending order of type. A number is i << 16 | j: i the
-// side, axis or solution of the second curve, j the side or axis of the first. Files keep these
-// numbers.
+// Where a conic crosses lines, circles and other conics.
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
@@ -14,58 +11,8 @@
 
 namespace tirva {
 
-// Appends a crossing and its number; a null value empties the list.
-void ajoute_intersection(inter_info* all, std::uint32_t number, const valeur* value);
-// Crossing of two lines, each a point and a direction; parallel lines cross at infinity. False for
-// one and the same line.
-bool calc_interptvectptvect(const valeur line1[2], const valeur line2[2], valeur* out);
-// Crossing i of a line (point, direction) and a circle (centre, a point with the radius); INTER_ROW
-// writes both. False when they miss.
-bool calc_interdrcer(const valeur line[2], const valeur circle[2], valeur out[2], std::uint32_t i);
-// The same for two circles. False when they are concentric, too.
-bool calc_intercercer(const valeur circle1[2], const valeur circle2[2], valeur out[2],
-                      std::uint32_t i);
 // Crossings of a conic with any curve but a locus; see object_type::intersection.
 short calcinter_conic(object* conic, object* other, valeur out[2], std::uint32_t number,
                       inter_info* all);
-
-// Computes a set: the place of each of its points. A point keeps to its crossing, whatever the
-// numbers become. The set's values are its crossings, from which the next computation goes on.
-void const_intersection(object* set);
-// Takes an intersection point's place from its set.
-void const_pt_intersection(object* point);
-// Draws nothing: a set is never seen.
-void DrawTMIntersection(DisplayDevice* device, object* set);
-// 0: a set is never hit.
-int dist_intersection(object* set, TMPOINT where);
-
-// The set of two curves, in either order, that belongs to a macro application or (null) to the
-// user; built when there is none.
-object* search_create_intersection(object* a, object* b,
-                                   const std::shared_ptr<infomacro>& application = nullptr);
-// Adds a point to a set.
-void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value, object* point);
-// Takes a point out of a set. Without points the set's list is empty, and the caller deletes the
-// set.
-void supprime_pt_intersection(object* set, const object* point);
-// Finds again the points that lie on both curves by construction; they stand first, under
-// INTER_COMMON.
-void point_commun(object* set);
-// The first of those points, or null.
-object* has_pt_commun(const object* set);
-// Another numbered point of the set, or null.
-object* other_pt_intersection(const object* set, const object* point);
-// After a damaged or old file: gives points of one set that share a number different ones.
-void check_valide_inter_index(object* point);
-// Moves an intersection point to the other crossing when it lies on this object.
-void correct_bug_third_object(object* point, object* other);
-// Deletes intersection points of the current figure that double others.
-void delete_muliple_pt_intersection();
-
-// True when the object crosses another one of the list near the pointer.
-bool inter_possible_pour_calcul_curseur(object* obj, const dyn_array_object& list, TMPOINT where,
-                                        bool loci);
-// Chooses two curves and makes their crossings, or the one under the pointer.
-signed char select_intersection(short* method, object** made);
 
 }  // namespace tirva

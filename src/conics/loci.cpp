@@ -5,18 +5,17 @@
 #include "conics/conic_curve.h"
 #include "conics/curve_strokes.h"
 #include "conics/locus_run.h"
-#include "conics/rows.h"
 #include "conics/state.h"
 #include "figure/codes.h"
+#include "figure/device.h"
+#include "figure/geometry.h"
+#include "figure/hit_state.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "interaction/state.h"
 #include "kinds/circles.h"
-#include "kinds/geometry.h"
-#include "kinds/hit_state.h"
 #include "kinds/line_crossings.h"
 #include "kinds/points.h"
-#include "rendering/device.h"
+#include "kinds/rows.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "texts/drawing.h"
@@ -54,14 +53,14 @@ public:
           window(window),
           tolerance(0.3 / ratio),
           // A long path allows less, and so does a locus sampled at every step of another one.
-          budget(curves.lieu_en_cours > 1
+          budget(build.lieu_en_cours > 1
                      ? 0
                      : std::min(20 * int(run.last), 2'000'000 / int(locus->parents.size() + 1))) {}
 
     std::vector<locus_point> points() {
         std::vector<locus_point> all;
         if (!run || !describes_curve ||
-            curves.lieu_en_cours + nested(locus, MOST_NESTED) > MOST_NESTED)
+            build.lieu_en_cours + nested(locus, MOST_NESTED) > MOST_NESTED)
             return all;
         for (int step = 0; step <= int(run.last); ++step) {
             const sample next = take(step);
@@ -157,14 +156,14 @@ bool covers(const TMRECT& outer, const TMRECT& inner) {
 }
 
 bool is_current(const object* locus, const locus_samples* samples) {
-    return samples && samples->clock == curves.horloge_calculs &&
+    return samples && samples->clock == build.horloge_calculs &&
            samples->math_info == locus->math_info.word;
 }
 
 std::shared_ptr<const locus_samples> take_samples(object* locus, const TMRECT& window,
                                                   double ratio) {
     auto fresh = std::make_shared<locus_samples>();
-    fresh->clock = curves.horloge_calculs;
+    fresh->clock = build.horloge_calculs;
     fresh->math_info = locus->math_info.word;
     fresh->ratio = ratio;
     fresh->window = window;
@@ -175,7 +174,7 @@ std::shared_ptr<const locus_samples> take_samples(object* locus, const TMRECT& w
 // Samples fine enough for a part of the figure at a zoom.
 const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio) {
     auto& finer = locus->finer_samples;
-    if (ratio <= 1 && covers(view.FullDrawingPage, area)) {
+    if (ratio <= 1 && covers(build.FullDrawingPage, area)) {
         finer.reset();
         return lieu_a_jour(locus);
     }
@@ -249,7 +248,7 @@ bool hits_family(object* locus, TMPOINT where) {
 
 const locus_samples& lieu_a_jour(object* locus) {
     if (!is_current(locus, locus->samples.get()))
-        locus->samples = take_samples(locus, view.FullDrawingPage, 1);
+        locus->samples = take_samples(locus, build.FullDrawingPage, 1);
     return *locus->samples;
 }
 

@@ -20,7 +20,7 @@ struct locus_point {
 };
 struct locus_samples {                               // never changed once made: copies of the locus may share it
     std::vector<locus_point> points;                 // branch by branch; none when there is no envelope
-    unsigned clock = 0;                              // curves.horloge_calculs when they were taken
+    unsigned clock = 0;                              // build.horloge_calculs when they were taken
     std::uint32_t math_info = 0;                     // and the choices they were taken with
     TMRECT window;                                   // they are fine enough for this part of the figure
     double ratio = 1;                                // at this zoom

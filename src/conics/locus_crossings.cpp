@@ -4,11 +4,11 @@
 #include "conics/crossing_numbers.h"
 #include "conics/loci.h"
 #include "conics/locus_run.h"
-#include "conics/rows.h"
 #include "figure/codes.h"
+#include "figure/geometry.h"
 #include "kinds/circles.h"
-#include "kinds/geometry.h"
 #include "kinds/line_crossings.h"
+#include "kinds/rows.h"
 
 #include <algorithm>
 #include <cmath>

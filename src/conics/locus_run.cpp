@@ -7,9 +7,9 @@
 #include "conics/state.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
+#include "figure/geometry.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "kinds/geometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -136,8 +136,8 @@ locus_run::locus_run(object* locus) : locus(locus) {
     if (objects.size() < 2 || contains(objects, nullptr)) return;
     const object* driving = objects[0];
     const object* path = driving->parents.empty() ? nullptr : driving->parents[0];
-    if (!path || path->flags & (FLAG_UNDEFINED | FLAG_INFINITY) ||
-        curves.lieu_en_cours >= DEEPEST || driving->values.empty() || !method_of(driving).animate)
+    if (!path || path->flags & (FLAG_UNDEFINED | FLAG_INFINITY) || build.lieu_en_cours >= DEEPEST ||
+        driving->values.empty() || !method_of(driving).animate)
         return;
     steps = std::max(locus->math_info.nb_pts(), 2);
     switch (path->type->number) {
@@ -161,7 +161,7 @@ locus_run::locus_run(object* locus) : locus(locus) {
             last = steps - 1;
     }
     jumps = path->type->number == TYPE_GRID;
-    ++curves.lieu_en_cours;
+    ++build.lieu_en_cours;
     // The figure works on copies: whoever refers to the originals' texts finds them again.
     former.reserve(locus->parents.size());
     for (object* obj : locus->parents) {
@@ -175,7 +175,7 @@ locus_run::locus_run(object* locus) : locus(locus) {
 locus_run::~locus_run() {
     if (!*this) return;
     for (std::size_t i = 0; i < former.size(); ++i) *locus->parents[i] = std::move(former[i]);
-    --curves.lieu_en_cours;
+    --build.lieu_en_cours;
 }
 
 bool locus_run::move(double step) {
@@ -212,7 +212,7 @@ void locus_run::restore(int step) {
 // From where the figure is the points follow their crossings to both ends of the path. So a locus
 // doesn't jump from one crossing to another, and stays as it is while the driving point moves.
 void locus_run::follow_crossings() {
-    if (curves.lieu_en_cours > 1) {  // it would take too long at every step of another locus
+    if (build.lieu_en_cours > 1) {  // it would take too long at every step of another locus
         kept.resize(1);
         return keep(0);
     }

@@ -1,4 +1,4 @@
-// The conic being traced, and what loci and near-point tests leave behind.
+// The conic being traced.
 #pragma once
 #include "base/types.h"
 #include "figure/valeur.h"
@@ -21,13 +21,5 @@ struct ConiqueState {
     double AP = 0, CP = 0;                              // AP X^2 + CP Y^2 = 1 on the axes
 };
 inline ConiqueState conique;
-
-struct CurvesState {
-    int lieu_en_cours = 0;  // above 0 while loci are computed: no texts, no snapping
-    // Counts computed loci; tells when cached samples are out of date.
-    unsigned horloge_calculs = 0;
-    valeur point_pres;  // place for INTER_NEAR
-};
-inline CurvesState curves;
 
 }  // namespace tirva

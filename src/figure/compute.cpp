@@ -1,14 +1,13 @@
 #include "figure/compute.h"
 
 #include "base/strings.h"
-#include "conics/state.h"
 #include "figure/codes.h"
 #include "figure/construction.h"
+#include "figure/labels.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "platform/figure_view.h"
-#include "texts/naming.h"
 
 #include <algorithm>
 
@@ -43,8 +42,8 @@ void const_obj(object* obj) {
     }
     if (!defaults.manage_infinity && obj->flags & FLAG_INFINITY) obj->flags |= FLAG_UNDEFINED;
     obj->settings.smartline_pending = true;  // a line cut to its points takes its margins along
-    if (curves.lieu_en_cours) return;        // the object only passes here, and is put back
-    if (obj->type->number == TYPE_LOCUS) ++curves.horloge_calculs;
+    if (build.lieu_en_cours) return;         // the object only passes here, and is put back
+    if (obj->type->number == TYPE_LOCUS) ++build.horloge_calculs;
     if (obj->text() && can_be_named(obj) && !printingInProgress())
         attach_name_to_object(obj, false);
 }

@@ -1,7 +1,7 @@
 // One figure: its objects, lists, view-independent state and undo copy.
 #pragma once
+#include "figure/device.h"
 #include "figure/object.h"
-#include "rendering/device.h"
 
 #include <map>
 #include <memory>

@@ -2,10 +2,10 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
+#include "figure/image.h"
 #include "figure/settings.h"
+#include "figure/text_record.h"
 #include "figure/valeur.h"
-#include "rendering/image.h"
-#include "texts/text_record.h"
 
 #include <array>
 #include <memory>

@@ -1,5 +1,4 @@
-// The construction classes, in the order whose numbers files and menus keep, and their methods.
-// The predefined macros are in macros/definition.h.
+// The construction classes by name, and what is asked of them. catalogue/ defines their records.
 #pragma once
 #include "figure/construction.h"
 
@@ -18,18 +17,12 @@ extern construct_class classe_point, classe_ptsur, classe_intersection, classe_p
     classe_tabulate, classe_label, classe_text, classe_nombre, classe_formule, classe_angle,
     classe_axe, classe_grid, classe_button, classe_spring, classe_point_polyreg;
 
-// Fills build.Tclasse and the default settings; once, at start.
-void init_constructions_methods();
-// Names and help of kinds and classes; again after each change of language.
-void init_constructions_strings();
-
 // A record of the program itself, which nobody frees.
 template <typename Record>
 std::shared_ptr<Record> not_owned(Record& record) {
     return {std::shared_ptr<void>(), &record};
 }
 void ajoute_construction(std::shared_ptr<construct_class> construction);
-void supprime_construction(const construct_class* construction);
 void ajoute_methode(construct_class* construction, std::shared_ptr<construct_method> method);
 void supprime_methode(construct_class* construction, std::size_t position);
 
@@ -40,5 +33,13 @@ bool is_a_transformation(const construct_class* construction);
 
 // The colour of each byte of an icon; 254 is the triangle on a button with a list.
 extern const std::array<TMCOLOR, 256> ExtendedIconColor;
+
+bool is_a_macro(const construct_class* construction);  // of the user
+bool is_predef_macro(const construct_class* construction);
+
+extern construct_class classe_compas, classe_sum2vect, classe_arcangle, classe_Angle_oriente,
+    classe_Ratio;
+extern construct_method graphmth;  // plots an expression on axes
+extern construct_class* const predefmacro[5];
 
 }  // namespace tirva

@@ -18,6 +18,14 @@ struct BuildState {
     std::array<valeur, 5> val_default;                      // first values of the next object
     unsigned short nb_needed_val = 0;                       // how many values it has
     std::optional<point_param> info_suppl_spring;           // where the next spring holds
+
+    bool drag_en_cours = false;       // a drag or animation runs
+    object* liste_deplace = nullptr;  // first object that moves, null when none does
+    TMRECT FullDrawingPage{-2000, -2000, 2000, 2000};
+    int lieu_en_cours = 0;  // above 0 while loci are computed: no texts, no snapping
+    // Counts computed loci; tells when cached samples are out of date.
+    unsigned horloge_calculs = 0;
+    valeur point_pres;  // place for INTER_NEAR
 };
 inline BuildState build;
 

@@ -2,13 +2,12 @@
 
 #include "base/screen.h"
 #include "figure/codes.h"
-#include "figure/constructor.h"
+#include "figure/file_codes.h"
 #include "figure/object_type.h"
-#include "figure/registry.h"
-#include "files/state.h"
-#include "interaction/state.h"
-#include "interaction/undo.h"
+#include "figure/reading.h"
 #include "platform/application.h"
+#include "platform/commands.h"
+#include "platform/figure_view.h"
 
 #include <algorithm>
 #include <utility>
@@ -52,45 +51,6 @@ void _do_dirty(tirva_win_info* figure) {
 void _undo_dirty(tirva_win_info* figure) {
     if (!figure || !std::exchange(figure->modified, false)) return;
     app->modifiedChanged(figure);
-}
-
-std::unique_ptr<tirva_win_info> init_Tobjet() {
-    auto figure = std::make_unique<tirva_win_info>();
-    build.info = figure.get();
-    MaJ_UNDO(0);
-    return figure;
-}
-
-bool construct_axe_invisible() {
-    auto& figure = *build.info;
-    // Builds the first object of a class, hidden and as old as the figure.
-    auto hidden = [](construct_class& construction) {
-        build.default_const = &construction;
-        bool created;
-        object* made = construct_object(0, &created, true, 1, false);
-        if (made) {
-            made->settings.visible = 0;
-            made->flags &= ~FLAG_ON_THE_FLY;
-        }
-        return made;
-    };
-    figure.constituents.clear();
-    const auto of_tool = std::exchange(defaults.current_settings, nullptr);  // not meant for these
-    build.val_default[0] = {};
-    object* origin = hidden(classe_point);
-    object* axes = nullptr;
-    if (origin) {
-        figure.constituents.push_back({origin});
-        build.val_default[1] = {screen.PixelPerCm, 0};
-        build.val_default[2] = {0, -screen.PixelPerCm};
-        axes = hidden(classe_axe);
-    }
-    defaults.current_settings = of_tool;
-    build.default_const = nullptr;
-    figure.constituents.clear();
-    if (!axes) nettoie_val_tobjet();
-    _undo_dirty(&figure);
-    return axes;
 }
 
 object* newobject() {
@@ -202,6 +162,19 @@ void update_constits_pos(object* replacement, object* first, object* old) {
     for (auto* array : {&figure.own_selection, figure.selection, &figure.initial_objects,
                         &figure.final_objects, &figure.constituents})
         change_liste_selection(*array, old, replacement);
+}
+
+void do_dirty_opened_situation_file() {
+    app->enumChildWindows([](TMFigureView* window) {
+        tirva_win_info* figure = window->info();
+        if (figure && figure->has_file && figure->file_format == SAVE_SITUATION) _do_dirty(figure);
+        return true;
+    });
+}
+
+void active_menu_undo() {
+    _do_dirty(build.info);
+    app->enableMenu(CMD_UNDO, true);
 }
 
 }  // namespace tirva

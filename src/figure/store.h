@@ -1,4 +1,4 @@
-// The object store: cells, the list in creation order, parents and children, deletion.
+// The object store: cells, the list in creation order, parents and children.
 // Parents always come before their children, so that a walk from the head computes a figure.
 // All of it works on the current figure, build.info.
 //
@@ -26,24 +26,14 @@ private:
 void _do_dirty(tirva_win_info* figure);
 void _undo_dirty(tirva_win_info* figure);
 
-// An empty figure, current from then on, with its undo copy.
-std::unique_ptr<tirva_win_info> init_Tobjet();
-// The two hidden objects of a new figure: origin and axes. False when one can't be built.
-bool construct_axe_invisible();
-inline bool is_built_in(const object* obj) {  // one of the two
+// One of the two hidden objects of every figure: origin and axes.
+inline bool is_built_in(const object* obj) {
     return obj->index <= 2;
 }
-// Deletes all objects of a figure, the current one when null.
-void nettoie_val_tobjet(tirva_win_info* figure = nullptr);
-// Deletes all objects of the current figure's undo copy.
-void dispos_duplicata();
-// Frees a figure. deselect: drops its selection first, as a figure that was shown needs.
-void dispos_tobjet(std::unique_ptr<tirva_win_info> figure, bool deselect);
 
 // The list. A new object stands at its end and has no number yet; whoever deletes a numbered one
 // with dispos_object corrects the figure's count.
 object* newobject();
-void dispos_object(object* obj);
 void link_prec_next(object* obj);              // takes it out of the list
 void link_after(object* obj, object* before);  // puts it back; null: at the head
 object* last_constructed_object();
@@ -68,12 +58,13 @@ void remove_parent(object* child, std::size_t place);  // later ones move down
 // From the object first on, and in the figure's lists, the replacement stands where old stood.
 void update_constits_pos(object* replacement, object* first, object* old);
 
-// Deletes an object, or the selection when null, with all that depends on it.
-void supp_select_object(object* obj = nullptr);
-// Its steps: marking one object, freeing the marked ones and numbering the rest.
-void do_supprime(object* obj);
-void compact_Tobjet();
-// Takes an intersection point out of its set, which is marked for deletion with its last point.
-void un_link_pt_inter(object* obj);
+void do_dirty_opened_situation_file();  // situations hold the tool menus, which changed
+
+void active_menu_undo();  // the figure changed and can be undone
+
+// The text that takes what is typed; null without one, or without a figure.
+inline object* active_text() {
+    return build.info ? build.info->active_text : nullptr;
+}
 
 }  // namespace tirva

@@ -1,4 +1,4 @@
-// The kinds of objects and what every drawing of an object goes through.
+// The kinds of objects by name. catalogue/ defines their rows.
 #pragma once
 #include "figure/object_type.h"
 
@@ -14,13 +14,5 @@ extern object_type point_type, segment_type, vecteur_type, triangle_type, polygo
 // The kinds that files and interface texts number; intersection sets and buttons are not among
 // them.
 extern const std::array<object_type*, 23> Ttype;
-
-// Draws an object with its label and pin as the tool in hand wants it. No device: the front
-// window's.
-void DrawTMObjet(DisplayDevice* device, object* obj);
-
-// Points on objects: from the parameter while the point stays, else the parameter from the place.
-void const_ptsurobjet(object* point);
-void auto_move_ptsurobj(object* point, int nb_steps, double step);
 
 }  // namespace tirva

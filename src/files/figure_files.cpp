@@ -3,15 +3,17 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/screen.h"
-#include "commands/profile_store.h"
-#include "conics/intersections.h"
+#include "editing/deletion.h"
+#include "editing/drag_state.h"
+#include "editing/intersection_sets.h"
 #include "figure/codes.h"
-#include "figure/default_settings.h"
+#include "figure/device.h"
+#include "figure/file_codes.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
+#include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "files/codes.h"
 #include "files/macro_files.h"
 #include "files/management.h"
 #include "files/menu_files.h"
@@ -20,17 +22,15 @@
 #include "files/recognition.h"
 #include "files/record_words.h"
 #include "files/state.h"
-#include "interaction/state.h"
-#include "macros/definition.h"
 #include "platform/application.h"
 #include "platform/figure_view.h"
 #include "platform/graf_port.h"
-#include "rendering/device.h"
 #include "rendering/image_block.h"
 #include "rendering/images.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "texts/active_text.h"
+#include "toolbox/profile_store.h"
 
 #include <algorithm>
 #include <fstream>
@@ -231,7 +231,7 @@ void read_window_line(text_cursor& in) {
             const TMRECT& shown = device->portRect;
             half = {(shown.right - shown.left) / 2, (shown.bottom - shown.top) / 2};
         }
-    const TMRECT& page = view.FullDrawingPage;
+    const TMRECT& page = build.FullDrawingPage;
     reading.saved_origin = {std::clamp(centre.x - half.x, page.left, page.right),
                             std::clamp(centre.y - half.y, page.top, page.bottom)};
     reading.move_origin = true;

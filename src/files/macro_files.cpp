@@ -3,17 +3,17 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
-#include "commands/tool_icons.h"
-#include "exchange/exchange.h"
+#include "editing/identity.h"
 #include "figure/codes.h"
-#include "figure/identity.h"
+#include "figure/file_codes.h"
+#include "figure/macro.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
+#include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "files/codes.h"
+#include "files/exchange/exchange.h"
 #include "files/figure_files.h"
-#include "files/locale.h"
 #include "files/object_reader.h"
 #include "files/object_writer.h"
 #include "files/recognition.h"
@@ -21,8 +21,9 @@
 #include "files/state.h"
 #include "macros/definition.h"
 #include "macros/execution.h"
-#include "macros/macro.h"
+#include "texts/locale.h"
 #include "texts/records.h"
+#include "toolbox/tool_icons.h"
 #include "tools/handlers.h"
 
 #include <algorithm>
@@ -434,6 +435,27 @@ void macro_to_string(const construct_class* macro, bool with_defaults, bool with
             method_to_string(*macro->methods[i], i, with_defaults, out);
 }
 
+// Which alternative a step is. Macros are compared when a figure brings its own along, and a file
+// doesn't tell all that memory holds.
+std::string as_in_files(const construct_method& method, const macro_object& step) {
+    std::string told = number_text(step.value, "%G ") + step.formule_str;
+    save_obj_mathinfo(method, step, told);
+    return told;
+}
+
+bool equal_method(const construct_method& a, const construct_method& b) {
+    const macro_def *m = a.definition.get(), *n = b.definition.get();
+    if (!m || !n || a.types != b.types || m->nb_suppl != n->nb_suppl ||
+        m->first_final != n->first_final)
+        return false;
+    return std::equal(m->objects.begin(), m->objects.end(), n->objects.begin(), n->objects.end(),
+                      [&](const macro_object& s, const macro_object& t) {
+                          return s.final == t.final && s.nb_values == t.nb_values &&
+                                 s.construction == t.construction && s.method == t.method &&
+                                 s.parents == t.parents && as_in_files(a, s) == as_in_files(b, t);
+                      });
+}
+
 }  // namespace
 
 bool mise_a_plat_macro(construct_class* macro) {
@@ -559,6 +581,11 @@ bool read_init_macro_appl(text_cursor& in) {
         if (!o->final_number || o->construction == &classe_intersection) set_index(o, 0);
     reading.obj_dep_macro = reading.obj_complete_beginning = made;
     return true;
+}
+
+bool equal_macro(const construct_class& a, const construct_class& b) {
+    return std::equal(a.methods.begin(), a.methods.end(), b.methods.begin(), b.methods.end(),
+                      [](const auto& m, const auto& n) { return equal_method(*m, *n); });
 }
 
 }  // namespace tirva

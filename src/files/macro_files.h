@@ -29,4 +29,6 @@ construct_class* renamed_macro(const std::string& name);
 void save_init_macro_appl(const object* obj, std::string& out);
 [[nodiscard]] bool read_init_macro_appl(text_cursor& in);  // applies the macro again
 
+bool equal_macro(const construct_class& a, const construct_class& b);
+
 }  // namespace tirva

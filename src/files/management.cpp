@@ -3,12 +3,13 @@
 #include "base/files.h"
 #include "base/strings.h"
 #include "base/utf8.h"
-#include "exchange/exchange.h"
 #include "figure/codes.h"
+#include "figure/device.h"
+#include "figure/file_codes.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
 #include "figure/store.h"
-#include "files/codes.h"
+#include "files/exchange/exchange.h"
 #include "files/figure_files.h"
 #include "files/macro_files.h"
 #include "files/menu_files.h"
@@ -17,7 +18,6 @@
 #include "platform/alerts.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
-#include "rendering/device.h"
 #include "rendering/images.h"
 
 #include <sys/stat.h>

@@ -1,17 +1,18 @@
 #include "files/menu_files.h"
 
-#include "commands/menus.h"
-#include "commands/state.h"
 #include "figure/construction.h"
+#include "figure/file_codes.h"
+#include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "files/codes.h"
 #include "files/figure_files.h"
-#include "files/locale.h"
 #include "files/macro_files.h"
 #include "files/recognition.h"
 #include "files/state.h"
 #include "platform/application.h"
+#include "texts/locale.h"
+#include "toolbox/menus.h"
+#include "toolbox/state.h"
 
 #include <algorithm>
 #include <set>

@@ -2,8 +2,8 @@
 // appends what it writes.
 #pragma once
 #include "figure/fwd.h"
+#include "figure/text_record.h"
 #include "figure/valeur.h"
-#include "texts/text_record.h"
 
 #include <array>
 #include <string>

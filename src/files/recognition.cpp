@@ -3,12 +3,13 @@
 #include "base/files.h"
 #include "base/memory.h"
 #include "base/utf8.h"
-#include "exchange/exchange.h"
-#include "figure/default_settings.h"
-#include "files/codes.h"
+#include "figure/file_codes.h"
+#include "figure/reading.h"
+#include "files/exchange/exchange.h"
 #include "files/figure_files.h"
 #include "files/state.h"
 #include "files/text_cursor.h"
+#include "toolbox/profile_store.h"
 
 #include <algorithm>
 #include <array>

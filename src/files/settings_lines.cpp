@@ -2,17 +2,16 @@
 
 #include "base/numbers.h"
 #include "base/palette.h"
-#include "commands/context_menu.h"
 #include "figure/codes.h"
 #include "figure/default_settings.h"
+#include "figure/file_codes.h"
+#include "figure/image.h"
+#include "figure/macro.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
-#include "files/codes.h"
-#include "files/locale.h"
+#include "figure/reading.h"
 #include "files/record_words.h"
-#include "files/state.h"
-#include "macros/macro.h"
-#include "rendering/image.h"
+#include "texts/locale.h"
 
 #include <algorithm>
 

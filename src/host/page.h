@@ -1,6 +1,6 @@
 // The browser's part: loads the plug-in and gives it pages, each with one figure.
 #pragma once
-#include "plugin/host_interface.h"
+#include "platform/host_interface.h"
 
 #include <QString>
 #include <QWidget>

@@ -2,17 +2,19 @@
 
 #include "base/numbers.h"
 #include "base/palette.h"
-#include "commands/codes.h"
-#include "commands/state.h"
+#include "editing/drag_state.h"
+#include "editing/move_set.h"
+#include "editing/springs.h"
 #include "figure/codes.h"
+#include "figure/geometry.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "interaction/codes.h"
-#include "interaction/drag.h"
-#include "interaction/springs.h"
-#include "interaction/state.h"
-#include "kinds/geometry.h"
+#include "figure/tool_state.h"
+#include "interaction/spring_palette.h"
+#include "platform/alerts.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/layers.h"
@@ -101,10 +103,6 @@ void prepare_multi_animation() {
 
 }  // namespace
 
-bool is_animation_tool() {
-    return tool.current_tool == TOOL_ANIMATION || tool.current_tool == TOOL_MULTI_ANIMATION;
-}
-
 bool track_ressort(TMPOINT where, bool release) {
     where = figure_point(where);
     if (!drag.track_ressort_en_cours) drag.debut_ressort = drag.fin_ressort = where;
@@ -191,13 +189,13 @@ bool set_up_springs() {
         a.runs = true;
     }
     former_liste_deplace(press, drag.objmove.front().obj, true, false);
-    return drag.liste_deplace && nothing_pinned();
+    return build.liste_deplace && nothing_pinned();
 }
 
 bool nouveaux_ressorts() {
     if (!add_springs()) return false;
     dispose_liste_deplace();
-    drag.drag_en_cours = set_up_springs();
+    build.drag_en_cours = set_up_springs();
     return true;
 }
 

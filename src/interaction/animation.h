@@ -4,8 +4,6 @@
 
 namespace tirva {
 
-bool is_animation_tool();  // the tool in hand pulls springs out of objects
-
 bool track_ressort(TMPOINT where, bool release);  // window point; true while a spring is pulled
 
 bool multi_animation();          // the springs of the figure are ready to run together

@@ -1,24 +1,27 @@
 #include "interaction/drag.h"
 
-#include "commands/codes.h"
-#include "commands/description.h"
-#include "commands/state.h"
+#include "editing/constructor.h"
+#include "editing/copies.h"
+#include "editing/description.h"
+#include "editing/drag_state.h"
+#include "editing/move_set.h"
+#include "editing/redraw.h"
+#include "editing/springs.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
-#include "figure/constructor.h"
-#include "figure/copies.h"
+#include "figure/geometry.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
+#include "figure/tool_state.h"
 #include "interaction/animation.h"
-#include "interaction/codes.h"
 #include "interaction/movers.h"
-#include "interaction/springs.h"
-#include "interaction/state.h"
-#include "interaction/undo.h"
-#include "kinds/const_axes.h"
-#include "kinds/geometry.h"
+#include "interaction/spring_palette.h"
+#include "platform/alerts.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/codes.h"
@@ -28,8 +31,8 @@
 #include "texts/naming.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
+#include "tools/handlers.h"
 #include "tools/included_numbers.h"
-#include "tools/previews.h"
 
 #include <algorithm>
 
@@ -73,7 +76,7 @@ void draw_layers_for_drag() {
 
 bool start_drag(tir_EventRecord& event, object* obj) {
     begin_undo();
-    drag.drag_en_cours = true;
+    build.drag_en_cours = true;
     draw_layers_for_drag();
     if (tool.current_tool != TOOL_MULTI_ANIMATION) init_value_for_move(event);
     drag.obj_move = obj;
@@ -208,7 +211,7 @@ step_result step_objects(tir_EventRecord& event) {
         return result;
     }
     const auto nodes =
-        drag.selection_deplace.empty() ? std::vector{drag.liste_deplace} : drag.selection_deplace;
+        drag.selection_deplace.empty() ? std::vector{build.liste_deplace} : drag.selection_deplace;
     for (object* obj : nodes)
         if (obj) result.add(move(obj, event));
     if (result.goes_on && view.rect_de_selection && !drag.selection_deplace.empty())
@@ -248,7 +251,7 @@ bool step(tir_EventRecord& event) {
         draw_marked_object();
         if (springs && nouveaux_ressorts()) draw_layers_for_drag();
     }
-    if (!result.goes_on) drag.drag_en_cours = false;
+    if (!result.goes_on) build.drag_en_cours = false;
     return result.moved;
 }
 
@@ -258,7 +261,7 @@ void drop_number() {
     const bool moved = !build.info->before_construction && drag.selection_deplace.empty();
     if (!moved || is_animation_tool() || !is_type(number, TYPE_NUMBER) || !is_type(text, TYPE_TEXT))
         return;
-    if (TErec* te = text->text(); te && !textedit.texteditwindow) {  // no caret is shown: the end
+    if (TErec* te = text->text(); te && !windows.texteditwindow) {  // no caret is shown: the end
         regenrtfFromFileInfoStringTextIfNec(*te);
         te->sel_start = te->sel_end = int(te->source.text.size());
     }
@@ -283,13 +286,8 @@ bool change_pace(std::uint32_t key) {
 
 }  // namespace
 
-TMPOINT figure_point(TMPOINT window_point) {
-    if (windows.FrontHwnd) windows.FrontHwnd->globalToLocalDDM(window_point);
-    return window_point;
-}
-
 bool deplace(tir_EventRecord& event, object* obj) {
-    if (!build.info || drag.drag_en_cours) return false;
+    if (!build.info || build.drag_en_cours) return false;
     if (init_deplacement(event, obj)) return true;
     dispose_animateinfo();
     dispose_liste_deplace();
@@ -297,26 +295,26 @@ bool deplace(tir_EventRecord& event, object* obj) {
 }
 
 bool dragging(tir_EventRecord& event, object*) {
-    if (!drag.drag_en_cours || !build.info) return false;
+    if (!build.drag_en_cours || !build.info) return false;
     if (event.what == EV_KEY) return change_pace(event.message);
     const bool row_is_shown = std::int32_t(drag.table_row_shown_until - sys->getTickCount()) > 0;
     if (event.what != EV_RELEASE && drag.table_row_shown_until && row_is_shown) return false;
     drag.table_row_shown_until = 0;
     const bool moved = step(event);
-    if (drag.drag_en_cours) return moved;
+    if (build.drag_en_cours) return moved;
     drop_number();
     end_drag();
     return moved;
 }
 
 bool apply_key(tir_EventRecord& key, object* obj) {
-    if (drag.drag_en_cours || is_animation_tool()) return false;
+    if (build.drag_en_cours || is_animation_tool()) return false;
     obj = holder_of(obj, key);
     const bool taken = find_what_moves(key, obj);
     if (taken) {
         init_value_for_move(key);
         tir_EventRecord tick{.where = key.where};
-        move(drag.liste_deplace, tick);
+        move(build.liste_deplace, tick);
         compute_what_moves();
         layers.offscreenhaschanged = true;
     }
@@ -336,15 +334,6 @@ void redraw_list() {
     if (!build.info) return;
     compute_what_moves();
     redraw_list_only();
-}
-
-void redraw_list_only() {
-    if (!build.info || !layers.movingdisplaydevice) return;
-    layers.offscreenhaschanged = true;
-    draw_all_object(layers.movingdisplaydevice, LAYER_MOVING);
-    draw_released_springs();
-    inverse_pointeur();
-    update_figure_description(windows.FrontHwnd);
 }
 
 }  // namespace tirva

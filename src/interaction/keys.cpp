@@ -1,27 +1,31 @@
 #include "interaction/keys.h"
 
-#include "commands/choice.h"
-#include "commands/codes.h"
-#include "commands/enabling.h"
-#include "commands/state.h"
+#include "editing/deletion.h"
+#include "editing/drag_state.h"
+#include "editing/pointer_state.h"
+#include "editing/redraw.h"
+#include "editing/selection.h"
+#include "editing/session.h"
+#include "editing/text_entry.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
-#include "figure/constructor.h"
+#include "figure/labels.h"
+#include "figure/macro_state.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
+#include "figure/tool_state.h"
 #include "interaction/animation.h"
-#include "interaction/codes.h"
+#include "interaction/choice.h"
 #include "interaction/drag.h"
 #include "interaction/loops.h"
 #include "interaction/number_entry.h"
-#include "interaction/state.h"
-#include "interaction/undo.h"
 #include "kinds/const_axes.h"
 #include "macros/replay.h"
-#include "macros/session.h"
-#include "macros/state.h"
-#include "measures/calculator.h"
 #include "measures/state.h"
+#include "platform/alerts.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/system.h"
@@ -29,9 +33,10 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/state.h"
+#include "toolbox/menus.h"
+#include "tools/calculator.h"
 #include "tools/designation.h"
-#include "tools/selection.h"
-#include "tools/state.h"
+#include "tools/matching.h"
 
 #include <algorithm>
 #include <utility>
@@ -75,15 +80,15 @@ bool records_row(std::uint32_t key) {
     const bool letter = key == 'a' || key == 'A';
     return build.info->edited_table &&
            (key == KEY_TAB ||
-            (letter && (drag.drag_en_cours || build.default_const == &classe_tabulate)));
+            (letter && (build.drag_en_cours || build.default_const == &classe_tabulate)));
 }
 
 void record_row() {
     object* table = build.info->edited_table;
-    if (table->parents.empty() || (drag.drag_en_cours && !drag.nouvelle_valeur_parceque_bouge))
+    if (table->parents.empty() || (build.drag_en_cours && !drag.nouvelle_valeur_parceque_bouge))
         return sys->beep();
     add_table_row();
-    if (drag.drag_en_cours) {
+    if (build.drag_en_cours) {
         drag.table_row_shown_until = sys->getTickCount() + NEW_ROW_SHOWN;
         redraw_list_only();
     } else if (windows.FrontHwnd) {
@@ -153,8 +158,8 @@ bool start_name(std::uint32_t key) {
 // Clearing.
 
 bool clear_in_text_box() {
-    if (!textedit.texteditwindow) return false;
-    MessageTarget& box = *textedit.texteditwindow;
+    if (!windows.texteditwindow) return false;
+    MessageTarget& box = *windows.texteditwindow;
     int selection[2] = {};
     box.sendMessage(EM_EXGETSEL, 0, reinterpret_cast<std::intptr_t>(selection));
     if (selection[0] == selection[1]) {
@@ -200,7 +205,7 @@ void do_command_key(unsigned key) {
 object* number_in_hand() {
     object* obj = build.info ? build.info->active_text : nullptr;
     const bool takes_digits = obj && obj->type->number == TYPE_NUMBER && obj->text() &&
-                              !textedit.texteditwindow && accept_char_entry(obj, KEY_BACKSPACE);
+                              !windows.texteditwindow && accept_char_entry(obj, KEY_BACKSPACE);
     return takes_digits && (tool.current_tool != TOOL_POINTER || only_selected() == obj) ? obj
                                                                                          : nullptr;
 }
@@ -211,7 +216,7 @@ void HandleKeyDown(tir_EventRecord& event) {
     if (!build.info || event.modifiers & (MOD_COMMAND | MOD_OPTION)) return;
     if (key == KEY_BACKSPACE && !types_number() && do_clear_command()) return;
     if (records_row(key)) return record_row();
-    if (drag.drag_en_cours) {
+    if (build.drag_en_cours) {
         dragging(event, drag.obj_move);
         return;
     }

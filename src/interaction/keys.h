@@ -1,7 +1,7 @@
 // Keys in the figure, and the commands that act like keys.
 #pragma once
 #include "figure/fwd.h"
-#include "interaction/event.h"
+#include "platform/event.h"
 
 namespace tirva {
 

@@ -2,26 +2,29 @@
 
 #include "base/lists.h"
 #include "base/screen.h"
-#include "commands/choice.h"
-#include "commands/codes.h"
-#include "commands/description.h"
-#include "commands/enabling.h"
-#include "commands/state.h"
+#include "editing/attributes.h"
+#include "editing/constructor.h"
+#include "editing/description.h"
+#include "editing/drag_state.h"
+#include "editing/pointer_state.h"
+#include "editing/redraw.h"
+#include "editing/selection.h"
+#include "editing/session.h"
+#include "editing/text_entry.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
-#include "figure/constructor.h"
-#include "figure/default_settings.h"
+#include "figure/labels.h"
+#include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "interaction/animation.h"
-#include "interaction/codes.h"
+#include "figure/tool_state.h"
+#include "interaction/choice.h"
 #include "interaction/drag.h"
 #include "interaction/selection_rectangle.h"
-#include "interaction/state.h"
-#include "interaction/undo.h"
-#include "kinds/geometry.h"
-#include "macros/definition.h"
 #include "macros/execution.h"
-#include "macros/session.h"
+#include "platform/alerts.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
@@ -36,9 +39,7 @@
 #include "tools/filters.h"
 #include "tools/hints.h"
 #include "tools/included_numbers.h"
-#include "tools/selection.h"
 #include "tools/stack.h"
-#include "tools/state.h"
 
 #include <algorithm>
 #include <utility>
@@ -334,12 +335,6 @@ void object_graphic_change_loop(tir_EventRecord& event) {
         change(objects, pins ? STEP_UNPIN_ALL : 0);
 }
 
-bool is_mouse_speed_less_than(double speed) {
-    const double seconds = (mouse.mouse_toc - mouse.mouse_tic) / 1000.;
-    const double distance = norm(at(mouse.last_mouse_pos) - at(mouse.fig_mouse_pos));
-    return seconds > 0 && distance / seconds < screen.PixelPerCm * speed;
-}
-
 bool mouse_down_since_more_than(std::uint32_t ms) {
     return mouse.mouse_is_down && sys->getTickCount() - mouse.last_mouse_down_tm > ms;
 }
@@ -349,19 +344,6 @@ bool can_manage_key_event(const object* obj, bool loci) {
     const int type = obj->type->number;
     return type == TYPE_TABLE || type == TYPE_AXES || type == TYPE_GRID ||
            (type == TYPE_LOCUS && loci) || is_a_measure(obj);
-}
-
-bool on_fly_switch_to_pointer() {
-    const construct_class* c = build.default_const;
-    const object* obj = designated().obj;
-    if (!build.info || pointer.ambiguite || (c && pointer.with_showing) || is_animation_tool() ||
-        c == &classe_redef || c == &classe_text || c == &classe_formule)
-        return false;
-    if (c == &classe_tabulate &&
-        (obj ? obj->type->number == TYPE_NUMBER : !build.info->edited_table))
-        return false;
-    return build.info->constituents.empty() && choice.stack_de_construction.empty() &&
-           (!obj || !text_can_be_changed(build.info->active_text));
 }
 
 }  // namespace tirva

@@ -1,7 +1,7 @@
 // What a click of each kind of tool does.
 #pragma once
 #include "figure/fwd.h"
-#include "interaction/event.h"
+#include "platform/event.h"
 
 namespace tirva {
 
@@ -9,15 +9,9 @@ void object_construction_loop(tir_EventRecord& event);    // a construction tool
 void object_selection_drag_loop(tir_EventRecord& event);  // pointer, trace, animation, macro steps
 void object_graphic_change_loop(tir_EventRecord& event);  // fix, attributes
 
-// The pointer's last movement, in centimetres per second. False when no time went by.
-bool is_mouse_speed_less_than(double speed);
-
 // The button has been held for longer than this.
 bool mouse_down_since_more_than(std::uint32_t ms);
 
 bool can_manage_key_event(const object* obj, bool loci);  // the keyboard acts on it
-
-// A long click or drag may borrow the pointer from the tool in hand.
-bool on_fly_switch_to_pointer();
 
 }  // namespace tirva

@@ -3,13 +3,11 @@
 // mode 0: whether the object would move; it submits all that it moves itself. mode 1: one step.
 #pragma once
 #include "figure/fwd.h"
-#include "interaction/event.h"
+#include "platform/event.h"
 
 namespace tirva {
 
 inline constexpr signed char NOTHING_MORE = 0, MOVED = 1, NOT_NOW = 2;  // answers to a step
-
-bool submit(object* obj);  // marks it as moving; always true
 
 signed char move_point(signed char mode, object*& obj, tir_EventRecord& event);
 signed char move_point_report(signed char mode, object*& obj, tir_EventRecord& event);
@@ -27,9 +25,5 @@ signed char move_smartline_end(signed char mode, object*& obj, tir_EventRecord& 
 
 // Moves, turns or scales the free points that define an object, or the object itself.
 signed char move_object_standard(object* obj, tir_EventRecord& event, bool through_parents);
-
-// What carries the vertices of a regular polygon, found from the polygon or a vertex; its parents
-// are the centre and the first vertex. Null for other objects.
-object* carrier_of_polyreg(object* obj);
 
 }  // namespace tirva

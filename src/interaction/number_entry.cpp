@@ -4,18 +4,18 @@
 #include "base/screen.h"
 #include "base/strings.h"
 #include "base/utf8.h"
+#include "editing/drag_state.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
+#include "figure/geometry.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "interaction/codes.h"
-#include "interaction/state.h"
+#include "figure/unit_factors.h"
 #include "kinds/const_axes.h"
-#include "kinds/geometry.h"
 #include "measures/state.h"
 #include "measures/units.h"
-#include "texts/active_text.h"
+#include "platform/codes.h"
 
 #include <algorithm>
 #include <cctype>
@@ -140,29 +140,6 @@ int forms_of(const object* equation) {
     }
 }
 
-// The number, thousands apart; caret becomes a byte of it.
-std::string with_thousands(const std::string& text, int& caret) {
-    const int first = text[0] == '-',
-              point = int(std::min(text.find(lang.pt_decimal), text.size()));
-    const int wanted = caret == CARET_AT_END ? int(text.size())
-                       : caret > 0           ? point - caret
-                                             : point + (point < int(text.size())) - caret;
-    std::string out;
-    caret = 0;
-    for (int i = 0; i < int(text.size()); ++i) {
-        if (i > first && i < point && (point - i) % 3 == 0) out += lang.sep_milliers;
-        out += text[i];
-        if (i < wanted) caret = int(out.size());
-    }
-    return out;
-}
-
-void strip_leading_zeros(std::string& text) {
-    const std::size_t first = text[0] == '-';
-    while (first + 1 < text.size() && text[first] == '0' && is_digit(text[first + 1]))
-        text.erase(first, 1);
-}
-
 // Numbers and coordinates.
 void manage_key_entry_NB(object* obj, std::uint32_t key) {
     if (!obj->text()) return;
@@ -232,30 +209,6 @@ void manage_key_entry(object* obj, std::uint32_t key) {
         default:
             return;
     }
-}
-
-void format_number(object* obj, std::string text, int caret) {
-    TErec* te = obj->text();
-    if (!te) return;
-    obj->caret = caret == CARET_AT_END ? 0 : caret;
-    if (text.empty()) text = "0";
-    strip_leading_zeros(text);
-    const std::string unit = calc.unites_abrv[std::min<std::size_t>(
-        (obj->settings.unite >> 5) * 5 + (obj->settings.unite & 31), calc.unites_abrv.size() - 1)];
-    const std::string after = unit.empty() ? "" : " " + unit;
-    auto upper = [](char c) { return char(std::toupper(static_cast<unsigned char>(c))); };
-    std::transform(text.begin(), text.end(), text.begin(), upper);
-    if (text[0] == 'N' || text[0] == '>' || text.starts_with("-N"))
-        te->text = NonExistentstr;
-    else if (text.find('I') != std::string::npos)
-        te->text = (text[0] == '-' ? "-" : "") + std::string(infinitestr);
-    else if (text.find('E') != std::string::npos)
-        te->text = text + after;
-    else
-        te->text = with_thousands(text, caret) + after;
-    te->sel_start = te->sel_end =
-        caret == CARET_AT_END ? 0 : std::clamp(caret, 0, int(te->text.size()));
-    FormatNameRect(obj);  // which costs nothing for the same text
 }
 
 void move_point_par_coord(object* coordinate, double value) {

@@ -2,14 +2,15 @@
 
 #include "base/numbers.h"
 #include "base/palette.h"
+#include "base/vectors.h"
+#include "editing/drag_state.h"
+#include "editing/redraw.h"
+#include "figure/codes.h"
+#include "figure/labels.h"
 #include "figure/state.h"
-#include "figure/types.h"
-#include "interaction/state.h"
-#include "kinds/geometry.h"
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
 #include "rendering/layers_state.h"
-#include "texts/naming.h"
 
 #include <utility>
 
@@ -47,7 +48,7 @@ void draw_small(DisplayDevice* device, object* obj) {
 
 page_picture do_MacShowPageCanvas(double zoom) {
     if (!build.info || !(zoom > 0)) return {};
-    const TMRECT& page = view.FullDrawingPage;
+    const TMRECT& page = build.FullDrawingPage;
     const double ratio = HEIGHT / (page.bottom - page.top);
     auto edge = [&](int v) { return to_pixel(v / zoom); };
     auto device = NewDisplayDevice();

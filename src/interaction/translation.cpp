@@ -1,13 +1,14 @@
 #include "interaction/translation.h"
 
 #include "base/numbers.h"
+#include "editing/drag_state.h"
+#include "editing/redraw.h"
+#include "editing/undo.h"
 #include "figure/compute.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "interaction/codes.h"
-#include "interaction/state.h"
-#include "interaction/undo.h"
+#include "platform/codes.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
@@ -50,7 +51,7 @@ void move_free_points(RPoint step) {
 }
 
 void move_view(const DisplayDevice& device, RPoint step) {
-    const TMRECT &seen = device.portRect, &page = view.FullDrawingPage;
+    const TMRECT &seen = device.portRect, &page = build.FullDrawingPage;
     const int left = to_pixel(seen.left - step.x), top = to_pixel(seen.top - step.y);
     // What is less than a pixel of the figure waits for the next step.
     view.ancp.x += to_pixel((seen.left - left) * device.ratio);
@@ -80,11 +81,6 @@ void translate(TMPOINT where, bool set) {
         move_view(*device, step);
     }
     if (traced_object()) InitTracedObjectOffscreen(build.info);
-}
-
-void FreeAllBitmapBuffers() {
-    for (object* o = build.info ? build.info->first : nullptr; o; o = o->next)
-        if (o->image) free_bitmap_buffers(o->image.get());
 }
 
 }  // namespace tirva

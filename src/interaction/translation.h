@@ -8,6 +8,4 @@ namespace tirva {
 // origin is put there at once.
 void translate(TMPOINT where, bool set);
 
-void FreeAllBitmapBuffers();  // warped images of the current figure are made anew
-
 }  // namespace tirva

@@ -2,11 +2,11 @@
 
 #include "base/palette.h"
 #include "base/strings.h"
+#include "figure/geometry.h"
+#include "figure/hit_state.h"
 #include "figure/state.h"
 #include "kinds/circle_strokes.h"
 #include "kinds/circles.h"
-#include "kinds/geometry.h"
-#include "kinds/hit_state.h"
 #include "kinds/lines.h"
 #include "kinds/strokes.h"
 #include "rendering/layers.h"

@@ -4,17 +4,16 @@
 #include "base/palette.h"
 #include "base/screen.h"
 #include "base/strings.h"
-#include "commands/codes.h"
-#include "commands/state.h"
-#include "conics/state.h"
+#include "figure/file_codes.h"
+#include "figure/geometry.h"
+#include "figure/hit_state.h"
+#include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "files/codes.h"
-#include "files/state.h"
-#include "kinds/geometry.h"
-#include "kinds/hit_state.h"
+#include "figure/tool_state.h"
 #include "kinds/lines.h"
 #include "kinds/strokes.h"
+#include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "rendering/fonts.h"
 #include "rendering/layers.h"
@@ -96,7 +95,7 @@ void choose_axis(object* axes, const valeur& point, point_param& param) {
     dist_axe(axes, {to_pixel(point.h), to_pixel(point.v)});
     param.axis = hit.which_part == PART_AXIS_Y || hit.which_part == PART_UNIT_Y;
     const bool old_file = reading.en_lecture && reading.file_version != VERSION_CURRENT;
-    param.on_graduation = !old_file && !curves.lieu_en_cours &&
+    param.on_graduation = !old_file && !build.lieu_en_cours &&
                           (hit.which_part == PART_UNIT_X || hit.which_part == PART_UNIT_Y);
     hit = before;
 }

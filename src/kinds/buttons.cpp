@@ -2,7 +2,7 @@
 
 #include "base/palette.h"
 #include "figure/codes.h"
-#include "kinds/geometry.h"
+#include "figure/geometry.h"
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
 #include "rendering/layers.h"

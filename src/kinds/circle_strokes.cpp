@@ -2,8 +2,8 @@
 
 #include "base/numbers.h"
 #include "base/palette.h"
+#include "figure/geometry.h"
 #include "kinds/circles.h"
-#include "kinds/geometry.h"
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
 #include "rendering/layers_state.h"

@@ -1,14 +1,15 @@
 #include "kinds/circles.h"
 
+#include "base/numbers.h"
 #include "base/palette.h"
-#include "conics/rows.h"
+#include "figure/geometry.h"
+#include "figure/hit_state.h"
+#include "figure/reading.h"
 #include "figure/state.h"
-#include "files/state.h"
 #include "kinds/circle_strokes.h"
-#include "kinds/geometry.h"
-#include "kinds/hit_state.h"
 #include "kinds/line_crossings.h"
 #include "kinds/lines.h"
+#include "kinds/rows.h"
 #include "kinds/strokes.h"
 #include "rendering/layers.h"
 #include "texts/drawing.h"
@@ -109,6 +110,11 @@ double nearest_fraction(const valeur* c, RPoint place) {
 bool is_off(const object* obj, int direction, const valeur& p) {
     if (obj->type->number < TYPE_CIRCLE) return off_direction(obj, direction, p);
     return obj->type->number == TYPE_ARC && not_ptsurarc(p, obj->values.data());
+}
+
+TMRECT around(RPoint a, RPoint b) {
+    return {to_pixel(std::min(a.x, b.x)), to_pixel(std::min(a.y, b.y)),
+            to_pixel(std::max(a.x, b.x)), to_pixel(std::max(a.y, b.y))};
 }
 
 }  // namespace
@@ -323,6 +329,32 @@ short calcinter_cerclearc(object* self, object* other, valeur out[2], std::uint3
                 p.infini_inexist_indetermine |= VAL_UNDEFINED;
     };
     return answer_from_rows(round ? 1 : nb_dir_possible(other), out, number, all, crossings);
+}
+
+TMRECT getArcLimitRectangle(object* arc) {
+    constexpr TMRECT everywhere{-32000, -32000, 32000, 32000};
+    if (arc->values.size() < 4) return everywhere;
+    const valeur* c = arc->values.data();
+    switch (arc_special(c)) {
+        case ARC_SEGMENT:
+            return around(at(c[0]), at(c[2]));
+        case ARC_ROUND:
+            break;
+        default:
+            return everywhere;
+    }
+    TMRECT box = around(at(c[0]), at(c[2]));
+    auto reaches = [&](double dx, double dy) {
+        valeur extreme;
+        put(extreme, at(c[3]) + c[3].info.rayon * RPoint{dx, dy});
+        return !not_ptsurarc(extreme, c);
+    };
+    double r = c[3].info.rayon;
+    if (reaches(-1, 0)) box.left = to_pixel(c[3].h - r);
+    if (reaches(1, 0)) box.right = to_pixel(c[3].h + r);
+    if (reaches(0, -1)) box.top = to_pixel(c[3].v - r);
+    if (reaches(0, 1)) box.bottom = to_pixel(c[3].v + r);
+    return box;
 }
 
 }  // namespace tirva

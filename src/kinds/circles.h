@@ -41,4 +41,6 @@ void pt_on_arc(object* arc, valeur* point, point_param& param, ptsurcode code);
 short calcinter_cerclearc(object* self, object* other, valeur out[2], std::uint32_t number,
                           inter_info* all);
 
+TMRECT getArcLimitRectangle(object* arc);  // around an arc or an angle mark
+
 }  // namespace tirva

@@ -3,17 +3,14 @@
 #include "base/numbers.h"
 #include "base/screen.h"
 #include "base/utf8.h"
-#include "commands/choice.h"
-#include "figure/registry.h"
+#include "figure/geometry.h"
+#include "figure/image.h"
 #include "figure/store.h"
-#include "interaction/state.h"
 #include "kinds/axes.h"
-#include "kinds/geometry.h"
 #include "platform/system.h"
 #include "rendering/fonts.h"
-#include "rendering/image.h"
 #include "rendering/layers_state.h"
-#include "tools/included_numbers.h"
+#include "texts/naming.h"
 
 #include <numbers>
 
@@ -22,7 +19,6 @@ namespace tirva {
 namespace {
 
 constexpr double SMALLEST_GRADUATION = 29 * 14 / 19.;  // pixels that two graduations must exceed
-constexpr std::size_t MAX_ROWS = 999;
 
 bool check_unit_vector(object* obj) {
     const valeur &origin = obj->values[0], &x = obj->values[1], &y = obj->values[2];
@@ -46,25 +42,6 @@ int graduation_code(RPoint unit) {
 void finish_axes(object* obj) {
     if (!check_unit_vector(obj)) return set_undefined(obj);
     for (int axis : {1, 2}) obj->values[axis].info.entier = graduation_code(at(obj->values[axis]));
-}
-
-// A number as a table shows it: thousands apart, maybe with an exponent, without its unit.
-std::string table_cell(object* number) {
-    if (!number || number->flags & FLAG_UNDEFINED) return "--";
-    if (number->construction == &classe_calculate &&
-        value_of(number).infini_inexist_indetermine & VAL_UNDEFINED)
-        return "_";
-    if (number->display_flags & DISPLAY_UNDEFINED) return "--";
-    if (!number->text()) return {};
-    const std::string& text = number->text()->text;
-    std::size_t end = 0;
-    for (; end < text.size(); ++end) {
-        const char c = text[end];
-        if (c == ' ' ? end + 1 == text.size() || !is_digit(text[end + 1])
-                     : c != 'e' && c != 'E' && std::isalpha((unsigned char)c))
-            break;
-    }
-    return text.substr(0, end);
 }
 
 }  // namespace
@@ -129,19 +106,6 @@ void const_button(object* obj) {
         text->size.width = std::max(text->size.width, obj->image->width);
         text->size.height = std::max(text->size.height, obj->image->height);
     }
-}
-
-void const_table_manuel(object* table) {
-    TErec* text = table->text();
-    if (!text) return;
-    if (text->rows.size() >= MAX_ROWS || !drag.nouvelle_valeur_parceque_bouge) {
-        sys->beep();
-        return choix_menu(0);
-    }
-    auto& row = text->rows.emplace_back();
-    for (std::size_t i = 1; i < table->parents.size(); i += 2)
-        row.push_back(table_cell(table->parents[i]));
-    drag.nouvelle_valeur_parceque_bouge = false;
 }
 
 int mouse_table_position(TMPOINT where, const TErec& table, int& row, int& column) {

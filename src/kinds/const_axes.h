@@ -13,11 +13,6 @@ void const_grid(object* obj);    // grid of axes
 void const_spring(object* obj);  // spring from an object to a point
 void const_button(object* obj);
 
-// Adds a row with the present values to a table. It is done on request, never by const_obj: a table
-// doesn't grow because something it shows has moved. When the table is full or nothing has moved
-// since the last row, it beeps and gives back the pointer tool.
-void const_table_manuel(object* table);
-
 // Row and column of a table under a place, from 1. Row 65535 is the header of the row numbers; a
 // negative column is the border on the right of that column. Answers the width of the row numbers.
 int mouse_table_position(TMPOINT where, const TErec& table, int& row, int& column);

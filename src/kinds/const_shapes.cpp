@@ -1,10 +1,12 @@
 #include "kinds/const_shapes.h"
 
-#include "kinds/geometry.h"
+#include "figure/geometry.h"
+#include "kinds/axes.h"
 #include "platform/figure_view.h"
 #include "rendering/layers_state.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 namespace tirva {
@@ -18,6 +20,12 @@ RPoint arm(const valeur& end, RPoint vertex) {
 void flat_arc(valeur& centre, RPoint normal) {
     put(centre, normal);
     centre.infini_inexist_indetermine = VAL_DIRECTION;
+}
+
+// Both coordinates as they were, undefined ones too.
+bool same_place(const valeur& a, const valeur& b) {
+    auto same = [](double p, double q) { return p == q || (std::isnan(p) && std::isnan(q)); };
+    return same(a.h, b.h) && same(a.v, b.v);
 }
 
 }  // namespace
@@ -185,6 +193,32 @@ void const_ang3(object* obj) {
     }
     put(c[3], b);
     c[3].info.rayon = std::abs(d);
+}
+
+void const_ptsurobjet(object* point) {
+    object* carrier = point->parents[0];
+    point->flags &= ~FLAG_UNDEFINED;
+    if (!carrier->type->point_on) return;
+    auto& place = point->values[0];
+    auto& former = point->values[1];
+    bool stays = point->param.kept && same_place(place, former);
+    carrier->type->point_on(carrier, point->values.data(), point->param,
+                            stays ? PT_FROM_PARAMETER : PT_FROM_POSITION);
+    if (carrier->type->number == TYPE_AXES) axe_info_to_mathinfo(point);
+    former.h = place.h;
+    former.v = place.v;
+    if (place.infini_inexist_indetermine & VAL_DIRECTION) point->flags |= FLAG_INFINITY;
+    if (place.infini_inexist_indetermine & VAL_UNDEFINED) point->flags |= FLAG_UNDEFINED;
+}
+
+void auto_move_ptsurobj(object* point, int nb_steps, double step) {
+    object* carrier = point->parents[0];
+    if (!carrier->type->point_on) return;
+    auto& place = point->values[0];
+    place.h = nb_steps;
+    place.v = step;
+    carrier->type->point_on(carrier, point->values.data(), point->param, PT_FROM_RATIO);
+    if (place.infini_inexist_indetermine & VAL_DIRECTION) point->flags |= FLAG_INFINITY;
 }
 
 }  // namespace tirva

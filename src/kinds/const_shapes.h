@@ -27,4 +27,8 @@ void calcul_poly(int n, valeur* values);
 [[nodiscard]] bool compute_angle_placeN(RPoint first, RPoint vertex, RPoint second, double& radius,
                                         double lengths[2]);
 
+// Points on objects: from the parameter while the point stays, else the parameter from the place.
+void const_ptsurobjet(object* point);
+void auto_move_ptsurobj(object* point, int nb_steps, double step);
+
 }  // namespace tirva

@@ -1,10 +1,10 @@
 #include "kinds/const_transformations.h"
 
+#include "figure/geometry.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "kinds/geometry.h"
+#include "figure/unit_factors.h"
 #include "kinds/lines.h"
-#include "measures/units.h"
 
 #include <numbers>
 

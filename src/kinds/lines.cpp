@@ -4,16 +4,15 @@
 #include "base/palette.h"
 #include "base/screen.h"
 #include "base/strings.h"
-#include "commands/codes.h"
-#include "commands/state.h"
+#include "figure/geometry.h"
+#include "figure/hit_state.h"
+#include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "files/state.h"
-#include "interaction/state.h"
-#include "kinds/geometry.h"
-#include "kinds/hit_state.h"
+#include "figure/tool_state.h"
 #include "kinds/points.h"
 #include "kinds/strokes.h"
+#include "platform/commands.h"
 #include "rendering/devices.h"
 #include "rendering/images.h"
 #include "rendering/layers.h"
@@ -275,7 +274,7 @@ void DrawTMDroite(DisplayDevice* device, object* line) {
     const bool two_points = line->construction == &classe_droite && line->parents.size() != 1;
     const stretch s = with_points(line, {0, two_points ? norm(d) : 0});
     const RPoint p = origin + s.from * unit, q = origin + s.to * unit;
-    if (!drag.drag_en_cours) update_line_margins(line, p, q);
+    if (!build.drag_en_cours) update_line_margins(line, p, q);
     const double* margin = line->settings.smartline_length;
     const RPoint start = p - margin[0] * screen.PixelPerCm * unit;
     const RPoint end = q + margin[1] * screen.PixelPerCm * unit;
@@ -297,7 +296,7 @@ void DrawTMDemiDroite(DisplayDevice* device, object* ray) {
     const RPoint unit = d / norm(d);
     const stretch s = with_points(ray, {0, ray->parents.size() == 1 ? 0 : norm(d)});
     const RPoint q = origin + s.to * unit;
-    if (!drag.drag_en_cours) update_ray_margin(ray, origin, q);
+    if (!build.drag_en_cours) update_ray_margin(ray, origin, q);
     const RPoint end = q + ray->settings.smartline_length[0] * screen.PixelPerCm * unit;
     put(ray->values[2], end);
     stroke(device, ray, origin, end, STROKE_SEGMENT);

@@ -1,9 +1,9 @@
 #include "kinds/points.h"
 
 #include "base/palette.h"
+#include "figure/geometry.h"
+#include "figure/hit_state.h"
 #include "figure/state.h"
-#include "kinds/geometry.h"
-#include "kinds/hit_state.h"
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
 #include "rendering/layers.h"

@@ -4,29 +4,27 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
-#include "commands/choice.h"
-#include "commands/dispatcher.h"
-#include "commands/menus.h"
-#include "commands/state.h"
+#include "editing/identity.h"
+#include "editing/selection.h"
 #include "figure/codes.h"
 #include "figure/default_settings.h"
-#include "figure/identity.h"
+#include "figure/macro.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "figure/types.h"
-#include "files/locale.h"
-#include "files/object_writer.h"
-#include "macros/macro.h"
+#include "interaction/choice.h"
 #include "macros/usage.h"
 #include "measures/formulas.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
+#include "texts/locale.h"
 #include "texts/records.h"
+#include "toolbox/menus.h"
+#include "toolbox/state.h"
 #include "tools/handlers.h"
 #include "tools/previews.h"
-#include "tools/selection.h"
 
 #include <algorithm>
 
@@ -297,14 +295,6 @@ std::shared_ptr<construct_method> Definition::build_method() {
     return method;
 }
 
-// Which alternative a step is. Macros are compared when a figure brings its own along, and a file
-// doesn't tell all that memory holds.
-std::string as_in_files(const construct_method& method, const macro_object& step) {
-    std::string told = number_text(step.value, "%G ") + step.formule_str;
-    save_obj_mathinfo(method, step, told);
-    return told;
-}
-
 // Another way of building for a macro that has this name, else a new macro.
 construct_class* register_macro(std::shared_ptr<construct_class> named,
                                 std::shared_ptr<construct_method> method) {
@@ -347,19 +337,6 @@ menu* menu_for_macros() {
         return m;
     return holds(
         [](const menu_item& item) { return item.construction && is_a_macro(item.construction); });
-}
-
-bool equal_method(const construct_method& a, const construct_method& b) {
-    const macro_def *m = a.definition.get(), *n = b.definition.get();
-    if (!m || !n || a.types != b.types || m->nb_suppl != n->nb_suppl ||
-        m->first_final != n->first_final)
-        return false;
-    return std::equal(m->objects.begin(), m->objects.end(), n->objects.begin(), n->objects.end(),
-                      [&](const macro_object& s, const macro_object& t) {
-                          return s.final == t.final && s.nb_values == t.nb_values &&
-                                 s.construction == t.construction && s.method == t.method &&
-                                 s.parents == t.parents && as_in_files(a, s) == as_in_files(b, t);
-                      });
 }
 
 }  // namespace
@@ -413,15 +390,6 @@ construct_class* define_macro(bool (*give_name)(construct_class&)) {
     return made;
 }
 
-bool is_a_macro(const construct_class* construction) {
-    return construction && !construction->methods.empty() && construction->methods[0]->definition &&
-           !is_predef_macro(construction);
-}
-
-bool is_predef_macro(const construct_class* construction) {
-    return contains(predefmacro, construction);
-}
-
 void AddPreDefMacro(int n, bool add_to_menu) {
     auto known = [&](const auto& construction) { return construction.get() == predefmacro[n]; };
     if (std::any_of(build.Tclasse.begin(), build.Tclasse.end(), known)) return;
@@ -450,11 +418,6 @@ void remove_macro_in_trash() {
 void double_small_icon(tool_icon& icon) {
     for (int y = 0; y < 32; y++)
         for (int x = 0; x < 32; x++) icon[256 + 32 * y + x] = icon[16 * (y / 2) + x / 2];
-}
-
-bool equal_macro(const construct_class& a, const construct_class& b) {
-    return std::equal(a.methods.begin(), a.methods.end(), b.methods.begin(), b.methods.end(),
-                      [](const auto& m, const auto& n) { return equal_method(*m, *n); });
 }
 
 }  // namespace tirva

@@ -18,20 +18,10 @@ bool give_name_to_macro(construct_class& macro);
 // was not given.
 construct_class* define_macro(bool (*give_name)(construct_class&) = give_name_to_macro);
 
-bool is_a_macro(const construct_class* construction);  // of the user
-bool is_predef_macro(const construct_class* construction);
-
 void AddPreDefMacro(int n, bool add_to_menu);  // registers predefmacro[n], once
 void insert_macro_in_menu(construct_class* macro);
 void remove_macro_in_trash();  // forgets macros put aside that no open figure uses
 
 void double_small_icon(tool_icon& icon);  // its 32 x 32 picture from the 16 x 16 one
-
-bool equal_macro(const construct_class& a, const construct_class& b);
-
-extern construct_class classe_compas, classe_sum2vect, classe_arcangle, classe_Angle_oriente,
-    classe_Ratio;
-extern construct_method graphmth;  // plots an expression on axes
-extern construct_class* const predefmacro[5];
 
 }  // namespace tirva

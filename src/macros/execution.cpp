@@ -1,33 +1,34 @@
 #include "macros/execution.h"
 
 #include "base/screen.h"
-#include "conics/intersections.h"
 #include "conics/loci.h"
+#include "editing/constructor.h"
+#include "editing/intersection_sets.h"
+#include "editing/pointer_state.h"
+#include "editing/redraw.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
-#include "figure/constructor.h"
 #include "figure/default_settings.h"
+#include "figure/file_codes.h"
+#include "figure/labels.h"
+#include "figure/macro.h"
+#include "figure/macro_state.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
+#include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "figure/types.h"
-#include "files/codes.h"
-#include "files/locale.h"
-#include "files/state.h"
 #include "kinds/axes.h"
-#include "macros/macro.h"
-#include "macros/state.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "texts/active_text.h"
-#include "texts/naming.h"
+#include "texts/locale.h"
 #include "texts/records.h"
+#include "texts/state.h"
 #include "tools/included_numbers.h"
 #include "tools/locus_path.h"
-#include "tools/state.h"
 
 #include <algorithm>
 #include <cmath>
@@ -313,9 +314,9 @@ void Application::finish(object* obj, const macro_object& step) {
     if (c == &classe_ptsur) place_on_carrier(obj);
     if (type_of(obj) != TYPE_TEXT) const_obj(obj);
     if (step.final && of_text_type(obj) && type_of(obj) != TYPE_NUMBER) {
-        int height = choice.text_bottom - choice.text_top;
-        choice.text_top += height;
-        choice.text_bottom += height;
+        int height = textedit.text_bottom - textedit.text_top;
+        textedit.text_top += height;
+        textedit.text_bottom += height;
     }
 }
 

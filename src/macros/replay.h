@@ -4,9 +4,7 @@
 
 namespace tirva {
 
-bool replay_is_offered();                     // the figure view marks its corner then
-void replay_construction();                   // opens it for the figure in front
-void replay_constructionEND();                // closes it
-bool can_be_shown_replay(const object* obj);  // counts as a step
+void replay_construction();     // opens it for the figure in front
+void replay_constructionEND();  // closes it
 
 }  // namespace tirva

@@ -5,11 +5,12 @@
 #include "base/strings.h"
 #include "conics/conics.h"
 #include "conics/state.h"
+#include "figure/geometry.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/unit_factors.h"
 #include "kinds/area.h"
 #include "kinds/circles.h"
-#include "kinds/geometry.h"
 #include "kinds/line_crossings.h"
 #include "measures/equations.h"
 #include "measures/formulas.h"
@@ -31,7 +32,7 @@ constexpr double infinity = std::numeric_limits<double>::infinity();
 
 void show_text(object* number, const std::string& text) {
     number->display_flags |= DISPLAY_UNDEFINED;
-    if (curves.lieu_en_cours || !number->text()) return;
+    if (build.lieu_en_cours || !number->text()) return;
     number->text()->text = text;
     FormatNameRect(number);
 }
@@ -274,13 +275,13 @@ void const_formule(object* obj) {
 
 void const_text(object* obj) {
     TErec* te = obj->text();
-    if (!te || curves.lieu_en_cours) return;
+    if (!te || build.lieu_en_cours) return;
     calc_num_string_position(obj, false);
     if (!obj->included.empty()) FormatNameRect(obj);
 }
 
 void const_equation(object* obj) {
-    if (curves.lieu_en_cours) return;
+    if (build.lieu_en_cours) return;
     const bool new_text = !obj->text();
     const RPoint moved = at(value_of(obj)) - at(value_of(obj, 1));
     if (new_text || !(norm1(moved) > 0)) calc_equation_to_str(obj);

@@ -3,10 +3,10 @@
 #include "base/strings.h"
 #include "conics/conic_curve.h"
 #include "conics/loci.h"
-#include "kinds/geometry.h"
+#include "figure/geometry.h"
 #include "measures/units.h"
 #include "texts/active_text.h"
-#include "tools/included_numbers.h"
+#include "texts/naming.h"
 
 #include <algorithm>
 #include <vector>

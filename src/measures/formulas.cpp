@@ -5,11 +5,11 @@
 #include "base/strings.h"
 #include "base/utf8.h"
 #include "figure/codes.h"
+#include "figure/geometry.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "kinds/geometry.h"
+#include "figure/unit_factors.h"
 #include "measures/state.h"
-#include "measures/units.h"
 
 #include <cstring>
 #include <limits>

@@ -2,9 +2,9 @@
 
 #include "base/lists.h"
 #include "conics/conics.h"
+#include "figure/geometry.h"
 #include "figure/registry.h"
 #include "kinds/circles.h"
-#include "kinds/geometry.h"
 #include "kinds/line_crossings.h"
 
 #include <algorithm>

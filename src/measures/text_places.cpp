@@ -2,10 +2,10 @@
 
 #include "base/numbers.h"
 #include "conics/loci.h"
+#include "figure/geometry.h"
 #include "figure/registry.h"
-#include "kinds/geometry.h"
+#include "kinds/const_shapes.h"
 #include "kinds/line_crossings.h"
-#include "tools/included_numbers.h"
 
 #include <algorithm>
 
@@ -96,6 +96,15 @@ void calc_num_string_position(object* text, bool first) {
         put(before, at(place));
     }
     text->text()->pos = {to_pixel(place.h), to_pixel(place.v)};
+}
+
+RPoint midpoint_3pts(const object* a, const object* vertex, const object* c) {
+    const RPoint p = at(value_of(a)), b = at(value_of(vertex)), q = at(value_of(c));
+    double radius = 0, lengths[2];
+    if (!compute_angle_placeN(p, b, q, radius, lengths)) return b + RPoint{20, 20};
+    const RPoint first = radius / lengths[0] * (p - b), second = radius / lengths[1] * (q - b);
+    const RPoint middle = (first + second) / 2;
+    return b + (is_null(middle) ? -perpendicular(first) : 2 * radius / norm(middle) * middle);
 }
 
 }  // namespace tirva

@@ -2,14 +2,19 @@
 
 #include "base/numbers.h"
 #include "base/screen.h"
+#include "base/strings.h"
+#include "base/utf8.h"
 #include "conics/state.h"
 #include "figure/codes.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "interaction/number_entry.h"
+#include "figure/unit_factors.h"
+#include "measures/state.h"
+#include "texts/active_text.h"
 
+#include <algorithm>
 #include <charconv>
 #include <numbers>
 
@@ -31,32 +36,30 @@ int decimals_of(double value, bool angle) {
     return count;
 }
 
-}  // namespace
-
-double unit_factor(unsigned char unit) {
-    using std::numbers::pi;
-    constexpr double centimetres[] = {0.1, 1, 100, 100000}, radians[] = {1, pi / 180, pi / 200, pi};
-    const unsigned place = unit & 31;
-    const double length = place < 4 ? centimetres[place] * screen.PixelPerCm : 1;
-    switch (unit >> 5) {
-        case UNIT_LENGTH:
-            return length;
-        case UNIT_AREA:
-            return length * length;
-        case UNIT_VOLUME:
-            return length * length * length;
-        case UNIT_ANGLE:
-            return place < 4 ? radians[place] : 1;
-        case UNIT_ROOT:
-            return std::sqrt(screen.PixelPerCm);
-        default:
-            return 1;
+// The number, thousands apart; caret becomes a byte of it.
+std::string with_thousands(const std::string& text, int& caret) {
+    const int first = text[0] == '-',
+              point = int(std::min(text.find(lang.pt_decimal), text.size()));
+    const int wanted = caret == CARET_AT_END ? int(text.size())
+                       : caret > 0           ? point - caret
+                                             : point + (point < int(text.size())) - caret;
+    std::string out;
+    caret = 0;
+    for (int i = 0; i < int(text.size()); ++i) {
+        if (i > first && i < point && (point - i) % 3 == 0) out += lang.sep_milliers;
+        out += text[i];
+        if (i < wanted) caret = int(out.size());
     }
+    return out;
 }
 
-double convert_ratio(const object* number) {
-    return unit_factor(number->settings.unite);
+void strip_leading_zeros(std::string& text) {
+    const std::size_t first = text[0] == '-';
+    while (first + 1 < text.size() && text[first] == '0' && is_digit(text[first + 1]))
+        text.erase(first, 1);
 }
+
+}  // namespace
 
 int decimals(const object* number) {
     return std::min(number->settings.nbre_decimales & 127, MOST_DECIMALS);
@@ -73,11 +76,6 @@ double distance_in(const object* number) {
         default:
             return value;
     }
-}
-
-double default_angle_unit() {
-    const unsigned char unit = defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite;
-    return unit_factor(UNIT_ANGLE << 5 | (unit & 31));
 }
 
 void convert_number(object* number, unsigned char unit) {
@@ -116,13 +114,37 @@ std::string value_text(double value, int decimals) {
 
 void copy_val_str_calcul(double value, object* number, bool infinite) {
     number->values[0].info.rayon = value;
-    if (curves.lieu_en_cours || !number->text()) return;
+    if (build.lieu_en_cours || !number->text()) return;
     if (infinite || std::isinf(value))
         format_number(number, value < 0 ? "-I" : "I");
     else if (std::isnan(value))
         format_number(number, "N");
     else
         format_number(number, value_text(value / convert_ratio(number), decimals(number)));
+}
+
+void format_number(object* obj, std::string text, int caret) {
+    TErec* te = obj->text();
+    if (!te) return;
+    obj->caret = caret == CARET_AT_END ? 0 : caret;
+    if (text.empty()) text = "0";
+    strip_leading_zeros(text);
+    const std::string unit = calc.unites_abrv[std::min<std::size_t>(
+        (obj->settings.unite >> 5) * 5 + (obj->settings.unite & 31), calc.unites_abrv.size() - 1)];
+    const std::string after = unit.empty() ? "" : " " + unit;
+    auto upper = [](char c) { return char(std::toupper(static_cast<unsigned char>(c))); };
+    std::transform(text.begin(), text.end(), text.begin(), upper);
+    if (text[0] == 'N' || text[0] == '>' || text.starts_with("-N"))
+        te->text = NonExistentstr;
+    else if (text.find('I') != std::string::npos)
+        te->text = (text[0] == '-' ? "-" : "") + std::string(infinitestr);
+    else if (text.find('E') != std::string::npos)
+        te->text = text + after;
+    else
+        te->text = with_thousands(text, caret) + after;
+    te->sel_start = te->sel_end =
+        caret == CARET_AT_END ? 0 : std::clamp(caret, 0, int(te->text.size()));
+    FormatNameRect(obj);  // which costs nothing for the same text
 }
 
 }  // namespace tirva

@@ -3,6 +3,7 @@
 #pragma once
 #include "figure/fwd.h"
 
+#include <climits>
 #include <string>
 
 namespace tirva {
@@ -11,14 +12,10 @@ inline constexpr const char* infinitestr = "∞";
 // The unit of angles for each kind of polar coordinates, and the kind for each unit.
 inline constexpr unsigned char polar_units[] = {3, 1, 2, 0};
 
-// Internal units in one of a unit: family << 5 | place in the family.
-double unit_factor(unsigned char unit);
-double convert_ratio(const object* number);  // in the unit that a number shows
-double distance_in(const object* number);    // as pixels; without unit it counts centimetres
+double distance_in(const object* number);  // as pixels; without unit it counts centimetres
 // Decimals that are shown. Files may ask for more than a value has.
 inline constexpr int MOST_DECIMALS = 15;
 int decimals(const object* number);
-double default_angle_unit();  // in which numbers without unit are angles
 
 // Shows a number in another unit. In one of another family it keeps the digits shown, and its value
 // changes. The caller lays the text out.
@@ -29,5 +26,11 @@ void copy_val_str_calcul(double value, object* number, bool infinite);
 
 // A value with its decimals, as the user writes numbers; with an exponent from 1E10 on.
 std::string value_text(double value, int decimals);
+
+// Writes a number into an object's text: thousands apart, then the unit. `text` has the user's
+// decimal separator. The caret, where the next keys go, counts digits to the left of it, from 1; 0
+// and less lie to its right.
+inline constexpr int CARET_AT_END = INT_MIN;
+void format_number(object* obj, std::string text, int caret = CARET_AT_END);
 
 }  // namespace tirva

@@ -2,14 +2,15 @@
 
 #include "base/palette.h"
 #include "base/strings.h"
-#include "commands/enabling.h"
-#include "commands/menus.h"
-#include "commands/state.h"
 #include "figure/state.h"
+#include "figure/tool_state.h"
 #include "panels/icons.h"
+#include "platform/alerts.h"
 #include "platform/application.h"
-#include "platform/qt/system.h"
-#include "platform/qt/text.h"
+#include "qt/qt_system.h"
+#include "qt/text.h"
+#include "toolbox/menus.h"
+#include "toolbox/state.h"
 
 #include <QAbstractButton>
 #include <QHelpEvent>

@@ -1,7 +1,7 @@
 #include "panels/icons.h"
 
-#include "commands/tool_icons.h"
 #include "figure/registry.h"
+#include "toolbox/tool_icons.h"
 
 #include <QPainter>
 #include <QWidget>

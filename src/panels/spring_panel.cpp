@@ -1,11 +1,12 @@
 #include "panels/spring_panel.h"
 
 #include "base/strings.h"
-#include "commands/tool_icons.h"
-#include "interaction/springs.h"
+#include "interaction/spring_palette.h"
 #include "panels/icons.h"
+#include "platform/message_target.h"
 #include "platform/messages.h"
 #include "platform/state.h"
+#include "toolbox/tool_icons.h"
 
 #include <QAbstractButton>
 #include <QMouseEvent>

@@ -1,9 +1,9 @@
 #include "platform/alerts.h"
 
 #include "base/strings.h"
-#include "commands/codes.h"
-#include "macros/state.h"
 #include "platform/application.h"
+#include "platform/commands.h"
+#include "platform/figure_view.h"
 #include "platform/state.h"
 #include "platform/system.h"
 
@@ -36,11 +36,15 @@ void update_attribute_menu() {
     app->modifyMenu(CMD_ATTRIBUTES, windows.AttributeWindow ? Hide_Settings : Show_Settings);
 }
 
-void update_session_menu() {
-    app->modifyMenu(CMD_READ_SESSION,
-                    session.session_reading_started ? arret_liresess : main_menu[30]);
-    app->modifyMenu(CMD_RECORD_SESSION,
-                    session.session_recording_started ? arret_enregsess : main_menu[29]);
+int my_trackpopupmenu(const std::vector<popup_item>& items, TMPOINT where) {
+    const int chosen = sys->trackPopUp(items, where);
+    mouse.mouse_is_down = false;
+    return chosen;
+}
+
+TMPOINT figure_point(TMPOINT window_point) {
+    if (windows.FrontHwnd) windows.FrontHwnd->globalToLocalDDM(window_point);
+    return window_point;
 }
 
 }  // namespace tirva

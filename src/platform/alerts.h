@@ -1,8 +1,11 @@
-// Messages to the user, and the titles of menu items that change with what they do.
+// Messages to the user, pop-up menus, and the titles of menu items that change with what they do.
 #pragma once
+#include "base/types.h"
 #include "platform/messages.h"
+#include "platform/system.h"
 
 #include <string>
+#include <vector>
 
 namespace tirva {
 
@@ -15,6 +18,10 @@ void Toggle_CautionAlerts(bool on);
 
 void setUndoRedoMenuItem(const std::string& text);
 void update_attribute_menu();
-void update_session_menu();
+
+// The item the user chooses, 0 for none.
+int my_trackpopupmenu(const std::vector<popup_item>& items, TMPOINT where);  // window point
+
+TMPOINT figure_point(TMPOINT window_point);  // of the view in front
 
 }  // namespace tirva

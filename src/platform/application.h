@@ -2,7 +2,6 @@
 // so that the kernel runs without a window.
 #pragma once
 #include "base/types.h"
-#include "figure/fwd.h"
 #include "platform/fwd.h"
 
 #include <cstdint>

@@ -1,7 +1,7 @@
 // The view one figure lives in, as the kernel sees it.
 #pragma once
 #include "base/types.h"
-#include "figure/fwd.h"
+#include "platform/fwd.h"
 #include "platform/message_target.h"
 #include "platform/state.h"
 

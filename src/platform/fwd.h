@@ -10,6 +10,7 @@ struct TMGrafPort;
 struct TMUniversalBitmap;                            // an image of the system
 struct TMFont; struct TMCursor;
 struct text_layout;                                  // the laid-out lines of a text
+struct tirva_win_info; struct DisplayDevice; struct construct_class;  // records of figure/, passed on unread
 // clang-format on
 
 }  // namespace tirva

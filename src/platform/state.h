@@ -16,6 +16,7 @@ struct WindowsState {
     MessageTarget* WPalette = nullptr;
     MessageTarget* WSpring = nullptr;
     MessageTarget* pulldownmenuwindow = nullptr;
+    MessageTarget* texteditwindow = nullptr;  // the editing box
 };
 inline WindowsState windows;
 

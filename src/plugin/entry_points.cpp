@@ -1,8 +1,8 @@
 // What a page calls. In a browser that shows no figures a message takes the figure's place.
-#include "app/application.h"
-#include "app/figure_view.h"
+#include "app/engine.h"
+#include "app/view.h"
 #include "app/web_document.h"
-#include "plugin/host_interface.h"
+#include "platform/host_interface.h"
 #include "plugin/self_check.h"
 
 #include <QPainter>

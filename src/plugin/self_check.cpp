@@ -1,12 +1,12 @@
 #include "plugin/self_check.h"
 
-#include "commands/state.h"
+#include "editing/drag_state.h"
+#include "editing/pointer_state.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
 #include "figure/state.h"
-#include "interaction/state.h"
+#include "figure/tool_state.h"
 #include "measures/state.h"
-#include "tools/state.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -86,7 +86,7 @@ struct Check {
         for (const construction_frame& f : choice.stack_de_construction)
             alive(f.constituents, "a suspended construction");
         alive(choice.object_to_redefine, "the redefinition");
-        alive(drag.liste_deplace, "the drag");
+        alive(build.liste_deplace, "the drag");
         alive(drag.obj_move, "the drag");
         alive(drag.placed_text, "the drag");
         for (const object* moved : drag.selection_deplace) alive(moved, "the drag");
@@ -108,7 +108,7 @@ struct Check {
             expect(!(o->flags & FLAG_DELETE), "an object was marked for deletion and stayed");
             expect(chosen || !(o->flags & FLAG_CHOSEN) || !choice.stack_de_construction.empty(),
                    "an object stays marked as chosen");
-            expect(drag.drag_en_cours || drag.track_ressort_en_cours || !(o->flags & FLAG_MOVING),
+            expect(build.drag_en_cours || drag.track_ressort_en_cours || !(o->flags & FLAG_MOVING),
                    "an object stays marked as moving");
         }
     }

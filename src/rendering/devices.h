@@ -2,9 +2,9 @@
 // Freeing a device frees its port, picture, bitmap and font.
 #pragma once
 #include "base/types.h"
+#include "figure/device.h"
 #include "figure/fwd.h"
 #include "platform/fwd.h"
-#include "rendering/device.h"
 
 #include <memory>
 #include <span>

@@ -2,12 +2,11 @@
 
 #include "base/numbers.h"
 #include "base/screen.h"
+#include "base/utf8.h"
 #include "figure/object.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
 #include "rendering/layers_state.h"
-#include "texts/records.h"
-#include "texts/text_view.h"
 
 #include <algorithm>
 
@@ -107,32 +106,6 @@ void DrawStringTMColorDD(DisplayDevice* device, double x, double y, std::string_
     port.clip({left, 0, right, port.getHeight()});
     port.drawString(left, baseline, text.substr(skipped), colour, device->ratio);
     port.restore();
-}
-
-void DrawRichText(DisplayDevice* device, object* obj) {
-    refreshAllNeededDatas(obj);
-    auto* text = obj->text();
-    if (!device->dc || !text || !text->view) return;
-    auto [x, y] = device_point(device, text->pos.h + TEXT_MARGIN, text->pos.v);
-    device->dc->drawText(*text->view, x, y, device->ratio);
-    layers.offscreenhaschanged = true;
-}
-
-std::string build_object_name(object* obj) {
-    std::string built;
-    if (!obj->text()) return built;
-    std::string_view rest = obj->text()->text;
-    while (!rest.empty()) {
-        int length = 0;
-        if (auto* mark = is_insert_object(rest, obj->included, length)) {
-            if (auto* name = mark->object ? mark->object->text() : nullptr) built += name->text;
-        } else {
-            length = my_mbclen(rest);
-            built += rest.substr(0, length);
-        }
-        rest.remove_prefix(length);
-    }
-    return built;
 }
 
 }  // namespace tirva

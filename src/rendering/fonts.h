@@ -1,8 +1,8 @@
 // The font list, and texts on display devices.
 #pragma once
 #include "base/types.h"
+#include "figure/device.h"
 #include "figure/fwd.h"
-#include "rendering/device.h"
 
 #include <string>
 #include <string_view>
@@ -42,11 +42,5 @@ int StringWidthDD(const DisplayDevice* device, std::string_view text);
 // One line, y on its baseline. Cut to layers.x1clip and x2clip while clip_string_hori is set.
 void DrawStringTMColorDD(DisplayDevice* device, double x, double y, std::string_view text,
                          TMCOLOR colour);
-
-// Brings an object's text up to date and draws it at its place. FormatNameRect measures it.
-void DrawRichText(DisplayDevice* device, object* obj);
-
-// An object's text with the names of the objects it includes in place of their marks.
-std::string build_object_name(object* obj);
 
 }  // namespace tirva

@@ -6,12 +6,13 @@
 #include "base/numbers.h"
 #include "base/vectors.h"
 #include "figure/codes.h"
+#include "figure/geometry.h"
 #include "figure/object.h"
-#include "interaction/state.h"
-#include "kinds/geometry.h"
+#include "figure/state.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
 #include "rendering/layers_state.h"
+#include "rendering/warp.h"
 
 #include <algorithm>
 
@@ -126,7 +127,7 @@ void DrawTM4PolygonBitmap(DisplayDevice* device, object* polygon, const TMPOINT 
                std::min(bottom.y, device->dc->getHeight())};
     if (box.left >= box.right || box.top >= box.bottom) return;
 
-    bool moves = drag.liste_deplace && polygon->flags & FLAG_MOVING;
+    bool moves = build.liste_deplace && polygon->flags & FLAG_MOVING;
     auto warped = warped_image(*image, onto, box, moves ? 1 : device->dc->getDensity(), moves);
     if (!warped) return;
     device->dc->drawImage(*warped, box, polygon->settings.opaque);
@@ -147,6 +148,11 @@ void DrawTMSegmentBitmap(DisplayDevice* device, object* segment) {
     RPoint corners[] = {a + up, b + up, a - up};
     device->dc->drawImage(*image->image, corners, segment->settings.opaque);
     layers.offscreenhaschanged = true;
+}
+
+void FreeAllBitmapBuffers() {
+    for (object* o = build.info ? build.info->first : nullptr; o; o = o->next)
+        if (o->image) free_bitmap_buffers(o->image.get());
 }
 
 }  // namespace tirva

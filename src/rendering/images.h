@@ -2,8 +2,8 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
+#include "figure/image.h"
 #include "platform/fwd.h"
-#include "rendering/image.h"
 
 #include <memory>
 #include <string>
@@ -45,5 +45,7 @@ void DrawTM4PolygonBitmap(DisplayDevice* device, object* polygon, const TMPOINT 
 
 // A segment's or vector's image, laid along it and centred across it.
 void DrawTMSegmentBitmap(DisplayDevice* device, object* segment);
+
+void FreeAllBitmapBuffers();  // warped images of the current figure are made anew
 
 }  // namespace tirva

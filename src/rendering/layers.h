@@ -1,4 +1,4 @@
-// The colours of objects, the two layers of a figure view, and the drawing of whole figures.
+// The colours of objects, and the two layers of a figure view.
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
@@ -16,10 +16,6 @@ void set_paramfillcolor_of(object* obj, object* red, object* green, object* blue
 
 // True when the object belongs to the layer, LAYER_. Ask for every object, in list order.
 bool draw_it(const object* obj, int layer);
-void draw_all_object(DisplayDevice* device, int layer);
-
-// Draws the static layer anew, or its background alone, and copies it into the moving one.
-void update_offscreen(bool objects = true);
 
 // Shows the static layer in the front window.
 void transfert_screens();
@@ -27,7 +23,6 @@ void transfert_screens();
 // one.
 void inverse_pointeur();
 
-bool traced_object();       // an object leaves traces
-void draw_marked_object();  // adds them to the static layer and to the figure's traces
+bool traced_object();  // an object leaves traces
 
 }  // namespace tirva

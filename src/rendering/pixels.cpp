@@ -2,7 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/palette.h"
-#include "rendering/device.h"
+#include "figure/device.h"
 #include "rendering/layers_state.h"
 
 namespace tirva {

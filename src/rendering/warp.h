@@ -1,17 +1,12 @@
 // Images stretched onto quadrilaterals.
 #pragma once
 #include "base/types.h"
+#include "figure/image.h"
 
 #include <array>
 #include <vector>
 
 namespace tirva {
-
-// Rows of red, green, blue, alpha; bottom row first.
-struct pixel_rows {
-    int width = 0, height = 0;
-    std::vector<unsigned char> pixels;
-};
 
 // What the source looks like inside a box of the device when its corners (lower left, lower right,
 // upper right, upper left) come to lie on the given ones. White is transparent. Smooth is slower.

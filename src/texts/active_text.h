@@ -1,12 +1,9 @@
 // The text that is active in a figure, the layout of its frame and changes of its style.
 #pragma once
-#include "texts/text_record.h"
+#include "figure/text_record.h"
 
 namespace tirva {
 
-// Null: commits what is in the open editing box, closes it, and leaves no text active.
-// An object: back to the pointer; during a construction once the object is built.
-void change_active_text(object* obj);
 // Makes an object's text the active one and does nothing else.
 void set_active_text(object* obj);
 // The same for one that was active before, unless it went meanwhile: empty texts do.
@@ -33,7 +30,7 @@ enum style_change {
 // Changes the style of a whole text; without a text, of the texts to come.
 void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color);
 
-// Messages to the editing box, textedit.texteditwindow.
+// Messages to the editing box, windows.texteditwindow.
 enum : unsigned {
     WM_TEXT_SHOW = 1100,  // wparam: 1 show, 0 hide
     WM_TEXT_STORE         // write the text, its marks and styles into its object

@@ -1,18 +1,22 @@
 #include "texts/drawing.h"
 
 #include "base/palette.h"
+#include "base/utf8.h"
 #include "figure/codes.h"
+#include "figure/hit_state.h"
+#include "figure/labels.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
 #include "figure/state.h"
-#include "kinds/hit_state.h"
+#include "platform/graf_port.h"
+#include "platform/state.h"
 #include "rendering/devices.h"
-#include "rendering/fonts.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "rendering/lines.h"
 #include "texts/codes.h"
 #include "texts/naming.h"
+#include "texts/records.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
 
@@ -35,7 +39,7 @@ void draw_text(DisplayDevice* device, object* obj, const text_ground& ground) {
     if (!figure || layers.no_textout || !obj->text() || obj->text()->text.empty()) return;
     const bool active = obj == figure->active_text;
     if (obj->display_flags & DISPLAY_IN_TEXT && obj->type->number == TYPE_NUMBER) return;
-    if (active && textedit.texteditwindow) return;
+    if (active && windows.texteditwindow) return;
     refreshAllNeededDatas(obj);
     const TMRECT area = define_text_contentrect(obj);
     const auto fill = [&](TMCOLOR color) {
@@ -128,6 +132,32 @@ int dist_name(object* obj, TMPOINT where) {
         where.y > letters.top - near && where.y < letters.bottom + near)
         return 1;
     return hit.which_part = 0;
+}
+
+void DrawRichText(DisplayDevice* device, object* obj) {
+    refreshAllNeededDatas(obj);
+    auto* text = obj->text();
+    if (!device->dc || !text || !text->view) return;
+    auto [x, y] = device_point(device, text->pos.h + TEXT_MARGIN, text->pos.v);
+    device->dc->drawText(*text->view, x, y, device->ratio);
+    layers.offscreenhaschanged = true;
+}
+
+std::string build_object_name(object* obj) {
+    std::string built;
+    if (!obj->text()) return built;
+    std::string_view rest = obj->text()->text;
+    while (!rest.empty()) {
+        int length = 0;
+        if (auto* mark = is_insert_object(rest, obj->included, length)) {
+            if (auto* name = mark->object ? mark->object->text() : nullptr) built += name->text;
+        } else {
+            length = my_mbclen(rest);
+            built += rest.substr(0, length);
+        }
+        rest.remove_prefix(length);
+    }
+    return built;
 }
 
 }  // namespace tirva

@@ -3,19 +3,20 @@
 #include "base/lists.h"
 #include "base/numbers.h"
 #include "base/palette.h"
+#include "base/strings.h"
 #include "base/utf8.h"
 #include "base/vectors.h"
-#include "commands/codes.h"
-#include "commands/description.h"
-#include "commands/state.h"
 #include "figure/codes.h"
+#include "figure/default_settings.h"
+#include "figure/geometry.h"
+#include "figure/labels.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
-#include "files/state.h"
-#include "interaction/drag.h"
-#include "kinds/geometry.h"
+#include "figure/tool_state.h"
+#include "platform/alerts.h"
+#include "platform/commands.h"
 #include "platform/graf_port.h"
 #include "platform/state.h"
 #include "rendering/layers.h"
@@ -24,69 +25,17 @@
 #include "texts/records.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
-#include "tools/included_numbers.h"
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_set>
 #include <utility>
 
 namespace tirva {
 namespace {
 
-constexpr std::size_t LONGEST_NAME = 500;  // bytes
-
 using class_list = std::initializer_list<const construct_class*>;
 bool is_one_of(const object* obj, class_list classes) {
     return obj && contains(classes, obj->construction);
-}
-object* active_text() {
-    return build.info ? build.info->active_text : nullptr;
-}
-
-bool _has_only_whitespace(std::string_view text) {
-    return text.find_first_not_of(" \t\n\v\f\r") == std::string_view::npos;
-}
-
-// Objects that show nothing, by the first rule that applies.
-bool is_left_empty(const object* obj, const std::unordered_set<const object*>& used) {
-    const TErec* te = obj->text();
-    if (is_type(obj, TYPE_NUMBER) && (!te || (te->size.width == 0 && te->size.height == 0)))
-        return true;
-    const bool text = is_type(obj, TYPE_TEXT);
-    if (text || is_type(obj, TYPE_FORMULA) || obj->construction == &classe_nombre) {
-        const bool kept = text ? te && !obj->included.empty() : !obj->parents.empty();
-        const bool blank = !te || te->text.empty() ||
-                           (is_type(obj, TYPE_FORMULA) && _has_only_whitespace(te->text));
-        if (!kept && blank && obj != active_text()) return true;
-    }
-    // A number whose text is gone; others may still be computed or coloured from it.
-    return build.default_const != &classe_text && !reading.en_lecture &&
-           is_type(obj, TYPE_NUMBER) && obj->display_flags & DISPLAY_IN_TEXT && !has_child(obj) &&
-           !used.contains(obj);
-}
-
-bool delete_empty_texts() {
-    std::unordered_set<const object*> used;
-    for (const object* obj = build.info->first; obj; obj = obj->next) {
-        if (is_type(obj, TYPE_TEXT))
-            for (const insert_object& included : obj->included) used.insert(included.object);
-        for (const auto& driven : {obj->param_color, obj->param_fillcolor})
-            if (driven) used.insert({driven->red, driven->green, driven->blue});
-    }
-    object* last = nullptr;
-    for (object* obj = build.info->first; obj; obj = obj->next)
-        if (is_left_empty(obj, used)) do_supprime(last = obj);
-    if (!last) return false;
-    // Deletion ends the editing of the active text, which goes on here.
-    const object* active = std::exchange(build.info->active_text, nullptr);
-    supp_select_object(last);  // and all that are marked
-    resume_active_text(active);
-    return true;
-}
-
-RPoint label_centre(const TErec& te) {
-    return {double(te.pos.h + te.size.width / 2), double(te.pos.v + te.size.height / 2)};
 }
 
 // Its coordinates, which are read behind its name or below it.
@@ -114,20 +63,51 @@ bool is_included_object(const object* obj) {
     return obj && is_type(active, TYPE_TEXT) && search_insert_obj(0, obj, active->included);
 }
 
+// What the texts of a kind start with. Width 0: the frame the user chose.
+struct text_start {
+    unsigned short type;
+    int width = 0, height = 0;
+    unsigned char flags = 0, align = 0;
+    int style_origin = STYLE_DEFAULT, style_platform = FRAME_STAYS;
+};
+
+constexpr text_start text_starts[] = {
+    {TYPE_TEXT, 0, 0, TE_EXPRESSION, 0, STYLE_RUNS, FRAME_STAYS},
+    {TYPE_NUMBER, 100, 0, TE_KEEP_FRAME, 0, STYLE_VALUE, FRAME_FITS},
+    {TYPE_PROPERTY, 1000, 20, 0, 0, STYLE_VALUE, FRAME_FITS},
+    {TYPE_EQUATION, 50, 20, TE_KEEP_FRAME, 0, STYLE_VALUE, FRAME_FITS},
+    {TYPE_TABLE, 0, 0, 0, 0, STYLE_DEFAULT, FRAME_STAYS},
+    {TYPE_FORMULA, 0, 0, TE_KEEP_FRAME, 0, STYLE_VALUE, FRAME_FITS},
+    {TYPE_BUTTON, 0, 0, TE_EXPRESSION, 2, STYLE_RUNS, FRAME_STAYS},
+    {0, 40, 0, 0, 0, STYLE_RUNS, FRAME_STAYS},  // a name label
+};
+
+int line_height(const car_info& style) {
+    return style.size * 6 / 5;
+}
+
+// The two answers of a property.
+void initial_state(object* obj) {
+    const struct {
+        const construct_class* construction;
+        const std::string &yes, &no;
+    } answers[] = {{&classe_alignement, align_true_str, align_false_str},
+                   {&classe_parallelism, paral_true_str, paral_false_str},
+                   {&classe_perpendism, perp_true_str, perp_false_str},
+                   {&classe_equidistant, equi_true_str, equi_false_str},
+                   {&classe_membership, member_true_str, member_false_str}};
+    for (const auto& answer : answers)
+        if (obj->construction == answer.construction) {
+            obj->texts[0].text = answer.yes;
+            obj->texts[1].text = answer.no;
+        }
+    for (unsigned char i : {1, 0}) {
+        obj->text_shown = i;
+        FormatNameRect(obj);
+    }
+}
+
 }  // namespace
-
-bool of_text_type(const object* obj) {
-    if (!obj) return false;
-    const int type = obj->type->number;
-    return (type >= TYPE_TEXT && type <= TYPE_TABLE) || type == TYPE_FORMULA || type == TYPE_BUTTON;
-}
-
-bool can_be_named(const object* obj) {
-    if (!obj || classe_label.methods.empty()) return false;
-    const auto& types = classe_label.methods[0]->types;
-    return std::any_of(types.begin(), types.end(),
-                       [&](int code) { return (code & PARENT_TYPE) == obj->type->number; });
-}
 
 bool is_a_measure(const object* obj) {
     return is_one_of(obj, {&classe_length, &classe_aire, &classe_equation, &classe_pente,
@@ -192,13 +172,6 @@ object* is_included_nb_selected(bool* several) {
     return found;
 }
 
-void delete_empty_text_objects() {
-    if (!build.info || textedit.deleting_empty) return;  // each deletion asks for it again
-    textedit.deleting_empty = true;
-    while (delete_empty_texts()) continue;
-    textedit.deleting_empty = false;
-}
-
 TMPOINT getDefaultTextPosition(const object* obj) {
     if (!obj) return {};
     auto cell = [&](std::size_t i) {
@@ -232,71 +205,6 @@ TMPOINT getDefaultTextPosition(const object* obj) {
     return {to_pixel(place.x), to_pixel(place.y)};
 }
 
-void attach_name_to_object(object* obj, bool first) {
-    TErec* te = obj->text();
-    const bool computed = !obj->values.empty() || is_type(obj, TYPE_LOCUS);  // those have samples
-    if (!te || !computed || obj->flags & (FLAG_UNDEFINED | FLAG_INFINITY)) return;
-    valeur& anchor = obj->label_anchor;
-    const RPoint centre = label_centre(*te);
-    if (is_type(obj, TYPE_POINT)) {
-        anchor = obj->values[0];
-    } else {
-        if (!obj->type->point_on) return;
-        put(anchor, centre);
-        anchor.infini_inexist_indetermine = 0;
-        obj->type->point_on(obj, &anchor, obj->label_param,
-                            first || !obj->label_param.kept ? PT_FROM_POSITION : PT_FROM_PARAMETER);
-    }
-    if (anchor.infini_inexist_indetermine & (VAL_UNDEFINED | VAL_DIRECTION) ||
-        !drawable(anchor.h, anchor.v))
-        return;
-    // Counted in whole pixels, so that a label that was placed before stays where it stood.
-    const TMPOINT pixel = {to_pixel(anchor.h), to_pixel(anchor.v)};
-    TMPOINT& offset = obj->label_offset;
-    if (first) {
-        const RPoint away = centre - RPoint{double(pixel.x), double(pixel.y)};
-        const double distance = norm(away),
-                     reach = std::hypot(te->size.width / 2, te->size.height / 2) + 30;
-        // One that was brought near once may be a little farther out. In a file it hangs on the
-        // place nearest to it, not on the one it had, and stays where it was.
-        const bool far = distance > reach + 2 && !reading.en_lecture;
-        const double part = far ? reach / distance : 1;
-        offset = {to_pixel(part * away.x), to_pixel(part * away.y)};
-    }
-    if (obj == active_text() && textedit.texteditwindow) return;
-    te->pos = {pixel.x + offset.x - te->size.width / 2, pixel.y + offset.y - te->size.height / 2};
-}
-
-bool name_object_a_la_volee(char32_t c) {
-    object* obj = active_text();
-    if (!obj) return false;
-    const bool first = !obj->text() || obj->text()->text.empty();
-    if (my_iscntrl(c) && (first || c != 8)) return false;
-    if (!obj->text()) {
-        add_text_to_obj(obj);
-        TMPOINT place = getDefaultTextPosition(obj);
-        obj->text()->pos = {place.x, place.y};
-    }
-    TErec& te = *obj->text();
-    std::string name = te.text;
-    if (c == 8)
-        name.resize(_mbsdec(name, name.size()));
-    else
-        append_character(name, c);
-    if (name.size() > LONGEST_NAME) return false;
-    te.text = std::move(name);
-    te.style_platform = FRAME_FITS;
-    FormatNameRect(obj);
-    attach_name_to_object(obj, first);
-    _do_dirty(build.info);
-    if (windows.FrontHwnd) {
-        update_offscreen();
-        transfert_screens();
-        update_figure_description(windows.FrontHwnd);
-    }
-    return true;
-}
-
 TMRECT define_text_contentrect(const object* obj) {
     const TErec& te = *obj->text();
     int edge = 0;
@@ -313,6 +221,48 @@ TMRECT define_text_contentrectV2(object* obj) {
     const TMRECT letters = te.view->range(0, int(te.shown.text.size()));
     const int h = te.pos.h + TEXT_MARGIN, v = te.pos.v;
     return {h + letters.left, v + letters.top, h + letters.right + 1, v + letters.bottom + 1};
+}
+
+void add_text_to_obj(object* obj) {
+    const text_start* start = text_starts;
+    while (start->type && start->type != obj->type->number) ++start;
+    const bool label = !start->type;
+    const car_info& style =
+        label ? defaults.def_sett[SETT_LABEL].style
+              : search_default_object_settings(obj->type->number, obj->construction).style;
+    TErec te = start->width ? tenew(textedit.text_left, textedit.text_top, start->width,
+                                    start->height ? start->height : line_height(style))
+                            : tenew(textedit.text_left, textedit.text_top,
+                                    textedit.text_right - textedit.text_left,
+                                    textedit.text_bottom - textedit.text_top);
+    te.style = style;
+    te.flags = start->flags;
+    te.align = start->align;
+    te.style_origin = start->style_origin;
+    te.style_platform = start->style_platform;
+    if (label || start->type == TYPE_EQUATION) te.pos = {};
+    if (label) {
+        te.style.color = get_color_of(obj);
+        if (!obj->label_settings) obj->label_settings = newlabelsettings();
+    }
+    obj->text_shown = 0;
+    obj->texts.assign(start->type == TYPE_PROPERTY ? 2 : 1, te);
+    if (start->type == TYPE_PROPERTY) initial_state(obj);
+}
+
+label_settings newlabelsettings() {
+    return {.Color = build.info ? build.info->background_color : BLANC,
+            .FillColor = BLANC,
+            .dot_style = defaults.predef_dotted_style[0]};
+}
+
+object* attache_text(object* measure) {
+    if (!(measure->display_flags & DISPLAY_HAS_TEXT)) return measure;
+    for (object* text = build.info->first; text; text = text->next)
+        if (is_type(text, TYPE_TEXT) &&
+            (search_insert_obj(0, measure, text->included) || contains(text->parents, measure)))
+            return text;
+    return measure;
 }
 
 }  // namespace tirva

@@ -2,14 +2,12 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
+#include "figure/settings.h"
 
 #include <string_view>
 
 namespace tirva {
 
-// A text, number, property, equation, table, formula or button.
-bool of_text_type(const object* obj);
-bool can_be_named(const object* obj);  // may carry a name label
 bool is_a_measure(const object* obj);
 bool is_user_editable(const object* obj);
 bool object_can_use_richtext(const object* obj);
@@ -22,18 +20,16 @@ object* OnlyNumber(object* obj);
 // The selected object that the active text shows; null when there is none, or several.
 object* is_included_nb_selected(bool* several = nullptr);
 
-// Deletes the texts, numbers and formulas of the figure that show nothing, except the active text.
-void delete_empty_text_objects();
-
 TMPOINT getDefaultTextPosition(const object* obj);  // top left corner of a new name label
-// Puts the name label beside its object. first: the label stands where its place is to be taken
-// from.
-void attach_name_to_object(object* obj, bool first);
-// Types one character into the name of the active text object; false when it can't be used.
-bool name_object_a_la_volee(char32_t c);
 
 // The rectangle of a text or label, with its frame when it has one; figure coordinates.
 TMRECT define_text_contentrect(const object* obj);
 TMRECT define_text_contentrectV2(object* obj);  // round the letters
+
+void add_text_to_obj(object* obj);  // gives a new object the text, or texts, of its kind
+label_settings newlabelsettings();  // of a new name label
+
+// The text that was made for a measure, else the measure itself.
+object* attache_text(object* measure);
 
 }  // namespace tirva

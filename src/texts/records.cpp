@@ -82,10 +82,6 @@ object* included_object_selected(object* obj, unsigned short part) {
     return included ? included->object : obj;
 }
 
-int my_mbclen(std::string_view text) {
-    return text.substr(0, 2) == "\r\n" ? 2 : int(_mbclen(text));
-}
-
 bool my_iscntrl(char32_t c) {
     return c < 32 || c == 127;
 }

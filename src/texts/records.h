@@ -1,6 +1,6 @@
 // Text records, the objects shown inside a text and the marks that stand for them.
 #pragma once
-#include "texts/text_record.h"
+#include "figure/text_record.h"
 
 #include <string>
 #include <string_view>
@@ -34,7 +34,6 @@ const insert_object* is_insert_object(std::string_view text, const std::vector<i
 // The object that a hit designates: the one shown inside a text when the part says so.
 object* included_object_selected(object* obj, unsigned short part);
 
-int my_mbclen(std::string_view text);  // bytes of the first character; CR LF is one
 bool my_iscntrl(char32_t c);
 
 }  // namespace tirva

@@ -3,9 +3,9 @@
 #include "base/lists.h"
 #include "base/palette.h"
 #include "base/utf8.h"
-#include "files/locale.h"
 #include "rendering/fonts.h"
 #include "texts/codes.h"
+#include "texts/locale.h"
 #include "texts/records.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // Reads Rich Text Format.
 #pragma once
-#include "texts/text_record.h"
+#include "figure/text_record.h"
 
 #include <string>
 #include <string_view>

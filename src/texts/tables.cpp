@@ -7,6 +7,7 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "platform/state.h"
 #include "rendering/codes.h"
 #include "rendering/devices.h"
 #include "rendering/fonts.h"
@@ -171,7 +172,7 @@ void DrawTMTable(DisplayDevice* device, object* obj) {
     const tirva_win_info* figure = build.info;
     if (!figure || !obj->text()) return;
     const bool active = obj == figure->active_text;
-    if (active && textedit.texteditwindow) return;
+    if (active && windows.texteditwindow) return;
     table_drawing table(device, obj);
     if (obj->flags & FLAG_ERASE) {
         const int edge = obj->settings.thickness;

@@ -1,7 +1,7 @@
 // What a text shows: its source with live values in place of the marks, exponents raised, laid out
 // in its frame. All of it is made when first needed and again only when something changed.
 #pragma once
-#include "texts/text_record.h"
+#include "figure/text_record.h"
 
 #include <string>
 #include <vector>

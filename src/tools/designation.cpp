@@ -2,18 +2,21 @@
 
 #include "base/palette.h"
 #include "base/strings.h"
-#include "conics/intersections.h"
+#include "editing/drag_state.h"
+#include "editing/intersection_sets.h"
+#include "editing/move_set.h"
+#include "editing/pointer_state.h"
+#include "editing/selection.h"
 #include "figure/codes.h"
+#include "figure/geometry.h"
+#include "figure/hit_state.h"
+#include "figure/labels.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "interaction/codes.h"
-#include "interaction/drag.h"
-#include "interaction/loops.h"
-#include "interaction/state.h"
+#include "figure/tool_state.h"
 #include "kinds/const_axes.h"
-#include "kinds/geometry.h"
-#include "kinds/hit_state.h"
+#include "platform/codes.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/layers.h"
@@ -24,8 +27,6 @@
 #include "tools/filters.h"
 #include "tools/hints.h"
 #include "tools/previews.h"
-#include "tools/selection.h"
-#include "tools/state.h"
 
 #include <algorithm>
 
@@ -217,7 +218,7 @@ void say_one_object(TMPOINT where, feedback& say) {
     const object* active = build.info->active_text;
     if (active && (obj == active || obj == is_included_nb_selected()) && (part > 256 || is_text))
         return shape_on_active_text(obj, part, where, say);
-    if (build.default_const == &classe_text && textedit.texteditwindow &&
+    if (build.default_const == &classe_text && windows.texteditwindow &&
         !is_type(obj, TYPE_PROPERTY) && (!is_type(obj, TYPE_TEXT) || part > PART_TEXT))
         say.shape = chosen_shape(mouse.cursor_finger_press, mouse.cursor_finger);
     else if (is_text && part == PART_BOTTOM_RIGHT && !mouse.mouse_is_down)
@@ -306,7 +307,7 @@ void designate(TMPOINT where, feedback& say) {
 }
 
 bool can_be_grabbed(object* obj, TMPOINT where) {
-    if (obj->settings.sticky || drag.drag_en_cours || drag.liste_deplace) return false;
+    if (obj->settings.sticky || build.drag_en_cours || build.liste_deplace) return false;
     if (build.default_const && !on_fly_switch_to_pointer()) return false;
     if (obj->parents.empty()) return true;
     if (windows.FrontHwnd) windows.FrontHwnd->localToGlobalDDM(where);
@@ -393,6 +394,25 @@ bool is_on_chosen_point(TMPOINT where) {
                return is_type(p.obj, TYPE_POINT) && p.obj->flags & FLAG_CHOSEN &&
                       select_object_classe(p.obj, where) && bare(hit.which_part) < PART_LABEL;
            });
+}
+
+bool is_mouse_speed_less_than(double speed) {
+    const double seconds = (mouse.mouse_toc - mouse.mouse_tic) / 1000.;
+    const double distance = norm(at(mouse.last_mouse_pos) - at(mouse.fig_mouse_pos));
+    return seconds > 0 && distance / seconds < screen.PixelPerCm * speed;
+}
+
+bool on_fly_switch_to_pointer() {
+    const construct_class* c = build.default_const;
+    const object* obj = designated().obj;
+    if (!build.info || pointer.ambiguite || (c && pointer.with_showing) || is_animation_tool() ||
+        c == &classe_redef || c == &classe_text || c == &classe_formule)
+        return false;
+    if (c == &classe_tabulate &&
+        (obj ? obj->type->number == TYPE_NUMBER : !build.info->edited_table))
+        return false;
+    return build.info->constituents.empty() && choice.stack_de_construction.empty() &&
+           (!obj || !text_can_be_changed(build.info->active_text));
 }
 
 }  // namespace tirva

@@ -1,21 +1,22 @@
 #include "tools/filters.h"
 
 #include "base/lists.h"
-#include "commands/codes.h"
-#include "commands/context_menu.h"
-#include "commands/state.h"
 #include "conics/loci.h"
+#include "editing/pointer_state.h"
+#include "editing/text_entry.h"
 #include "figure/codes.h"
 #include "figure/default_settings.h"
+#include "figure/hit_state.h"
+#include "figure/labels.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
-#include "interaction/codes.h"
-#include "kinds/hit_state.h"
-#include "measures/calculator.h"
+#include "figure/tool_state.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/state.h"
 #include "platform/system.h"
 #include "rendering/layers.h"
@@ -23,8 +24,9 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/state.h"
+#include "toolbox/palettes.h"
+#include "tools/calculator.h"
 #include "tools/matching.h"
-#include "tools/state.h"
 
 #include <algorithm>
 
@@ -198,7 +200,7 @@ int hit_test(object* obj, TMPOINT where) {
     if (!obj->type->distance || !obj->type->distance(obj, where)) return 0;
     // The grips of a text's frame share their codes with the numbers shown inside. They serve only
     // in the box in which the text is edited.
-    if (hit.which_part > PART_TEXT && is_type(obj, TYPE_TEXT) && !textedit.texteditwindow) {
+    if (hit.which_part > PART_TEXT && is_type(obj, TYPE_TEXT) && !windows.texteditwindow) {
         const TMRECT frame = define_text_contentrect(obj);
         if (where.x <= frame.left || where.x >= frame.right || where.y <= frame.top ||
             where.y >= frame.bottom)

@@ -30,4 +30,9 @@ signed char select_calculate_2(short* method, object** made);
 
 signed char select_macro(short* method, object** made);
 
+// Adds a row with the present values to a table. It is done on request, never by const_obj: a table
+// doesn't grow because something it shows has moved. When the table is full or nothing has moved
+// since the last row, it beeps and gives back the pointer tool.
+void const_table_manuel(object* table);
+
 }  // namespace tirva

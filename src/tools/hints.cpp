@@ -4,12 +4,13 @@
 #include "base/palette.h"
 #include "base/strings.h"
 #include "base/utf8.h"
+#include "editing/pointer_state.h"
+#include "editing/redraw.h"
 #include "figure/codes.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/types.h"
-#include "interaction/drag.h"
 #include "measures/formulas.h"
 #include "platform/state.h"
 #include "platform/system.h"
@@ -18,7 +19,6 @@
 #include "rendering/layers_state.h"
 #include "texts/naming.h"
 #include "tools/designation.h"
-#include "tools/state.h"
 
 #include <algorithm>
 

@@ -7,17 +7,10 @@
 
 namespace tirva {
 
-// Puts choice.text_left and text_top where the measure of the present constituents will stand.
+// Puts textedit.text_left and text_top where the measure of the present constituents will stand.
 void adjust_measure_position(construct_class* construction, short method);
-RPoint midpoint_3pts(const object* a, const object* vertex, const object* c);  // of an angle
 // The frame of the next text begins at the pointer.
 void frame_at_pointer(int width, int height);
-
-void add_text_to_obj(object* obj);  // gives a new object the text, or texts, of its kind
-label_settings newlabelsettings();  // of a new name label
-
-// The text that was made for a measure, else the measure itself.
-object* attache_text(object* measure);
 
 // Puts a number into the text in the editing box, at the caret.
 void introduce_number_in_text_window(object* number);

@@ -1,27 +1,29 @@
 #include "tools/matching.h"
 
 #include "base/numbers.h"
+#include "editing/constructor.h"
+#include "editing/deletion.h"
+#include "editing/pointer_state.h"
+#include "editing/redraw.h"
+#include "editing/selection.h"
+#include "editing/text_entry.h"
 #include "figure/codes.h"
-#include "figure/constructor.h"
 #include "figure/figure.h"
+#include "figure/geometry.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
-#include "figure/types.h"
-#include "interaction/codes.h"
-#include "kinds/geometry.h"
-#include "macros/definition.h"
+#include "platform/codes.h"
 #include "platform/state.h"
 #include "platform/system.h"
 #include "tools/ambiguity.h"
 #include "tools/designation.h"
 #include "tools/filters.h"
-#include "tools/redefinition.h"
 #include "tools/stack.h"
-#include "tools/state.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace tirva {
 namespace {
@@ -251,6 +253,44 @@ signed char select_default_object(construct_class* construction, short* method, 
         }
     }
     return 0;
+}
+
+void supp_constits(bool erase, bool remove) {
+    auto& constituents = build.info->constituents;
+    if (constituents.empty()) return;
+    pointer.create_point = 0;
+    pointer.ambiguite = pointer.with_showing = false;
+    choice.text_en_cours = false;  // what the next click was to place lacks a parent again
+    auto kept = std::exchange(constituents, {});
+    object* last = kept.back().obj;
+    kept.pop_back();
+
+    // Some tools take an object twice.
+    bool on_the_fly = last->flags & FLAG_ON_THE_FLY &&
+                      std::ranges::none_of(kept, [&](const picked& p) { return p.obj == last; });
+    if (on_the_fly && erase) {
+        last->flags |= FLAG_ERASE;
+        draw_object_screen_offscreen(last);
+        last->flags &= ~FLAG_ERASE;
+    }
+    if (on_the_fly && last == build.info->active_text) change_active_text(nullptr);
+    deselect_class_constits(build.default_const);
+    init_flag(FLAG_CHOSEN);
+    deselect_object();
+    if (on_the_fly && remove) {
+        last->flags |= FLAG_DELETE;
+        un_link_pt_inter(last);
+        compact_Tobjet();
+    }
+
+    // The methods' places are filled again by offering them what is left.
+    for (const picked& p : kept) {
+        pointer.lequel = {p};
+        short method = -1;
+        object* made = nullptr;
+        build.default_const->select(&method, &made);
+    }
+    filtre_select(build.default_const);
 }
 
 }  // namespace tirva

@@ -45,4 +45,8 @@ bool manage_pt_creation_ambig(object** made);
 signed char select_default_object(construct_class* construction, short* method, bool clear,
                                   bool skip_same);
 
+// Takes back the last constituent: erased from the layers, deleted when it was made for this
+// construction.
+void supp_constits(bool erase, bool remove);
+
 }  // namespace tirva

@@ -1,7 +1,7 @@
 // Results that show as text: once the constituents are complete, the next click says where.
 #pragma once
+#include "editing/pointer_state.h"
 #include "tools/filters.h"
-#include "tools/state.h"
 
 #include <utility>
 

@@ -2,9 +2,9 @@
 // default look of a kind, on the moving layer.
 #pragma once
 #include "base/numbers.h"
+#include "base/vectors.h"
 #include "figure/state.h"
-#include "interaction/codes.h"
-#include "kinds/geometry.h"
+#include "platform/codes.h"
 #include "platform/system.h"
 #include "rendering/lines.h"
 

@@ -2,7 +2,10 @@
 
 #include "base/palette.h"
 #include "base/screen.h"
+#include "editing/pointer_state.h"
 #include "figure/codes.h"
+#include "figure/geometry.h"
+#include "figure/object_type.h"
 #include "kinds/angles.h"
 #include "kinds/axes.h"
 #include "kinds/circle_strokes.h"
@@ -10,26 +13,11 @@
 #include "rendering/layers_state.h"
 #include "rendering/marks.h"
 #include "rendering/pixels.h"
+#include "texts/state.h"
 #include "tools/placement.h"
 #include "tools/preview_strokes.h"
-#include "tools/state.h"
 
 namespace tirva {
-
-double constr(RPoint& vector, bool whole_cm) {
-    constexpr double step = std::numbers::pi / 12;
-    const double turn = step * std::ceil(positive_turn(angle(vector)) / step - 0.5);
-    double length = std::max(std::abs(vector.x), std::abs(vector.y));
-    if (whole_cm && length > EPSILON)
-        length = std::max(1., std::round(length / screen.PixelPerCm)) * screen.PixelPerCm;
-
-    double c = std::cos(turn), s = std::sin(turn);
-    if (std::abs(c) < EPSILON) c = 0;
-    if (std::abs(s) < EPSILON) s = 0;
-    if (std::abs(std::abs(c) - std::abs(s)) < EPSILON) s = std::copysign(c, s);
-    vector = length * RPoint{c, s};
-    return length;
-}
 
 RPoint constrained_end(RPoint from, TMPOINT* pointer, bool show) {
     RPoint d = at(*pointer) - from;
@@ -71,10 +59,10 @@ namespace {
 
 // Where the next text goes.
 void show_frame(TMRECT frame) {
-    choice.text_left = frame.left;
-    choice.text_top = frame.top;
-    choice.text_right = frame.right;
-    choice.text_bottom = frame.bottom;
+    textedit.text_left = frame.left;
+    textedit.text_top = frame.top;
+    textedit.text_right = frame.right;
+    textedit.text_bottom = frame.bottom;
     if (layers.movingdisplaydevice)
         dess_rect_court(layers.movingdisplaydevice, frame.left, frame.top, frame.right,
                         frame.bottom, NOIR, 1);

@@ -31,10 +31,6 @@ void fil_spring(TMPOINT* pointer);
 void arc_en_cours(const valeur& p1, const valeur& p2, const valeur& p3, int mode,
                   const global_object_settings& look);
 
-// Turns a vector to the nearest multiple of 15 degrees and answers its length. whole_cm: also a
-// whole number of centimetres, at least one.
-double constr(RPoint& vector, bool whole_cm);
-
 struct PreviewState {
     short maxn_local = 12;  // most sides a regular polygon may have; 30: stars too
     bool demarre = true;    // the arc hasn't left its first point

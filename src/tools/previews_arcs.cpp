@@ -1,12 +1,14 @@
 // Arcs and springs in progress.
 #include "base/palette.h"
-#include "interaction/springs.h"
+#include "editing/pointer_state.h"
+#include "editing/springs.h"
+#include "figure/codes.h"
+#include "figure/geometry.h"
 #include "kinds/circle_strokes.h"
 #include "kinds/const_axes.h"
 #include "rendering/layers_state.h"
 #include "tools/preview_strokes.h"
 #include "tools/previews.h"
-#include "tools/state.h"
 
 namespace tirva {
 

@@ -1,5 +1,7 @@
 // Polygons and regular polygons in progress.
 #include "base/palette.h"
+#include "figure/codes.h"
+#include "figure/geometry.h"
 #include "kinds/const_shapes.h"
 #include "kinds/points.h"
 #include "rendering/fonts.h"

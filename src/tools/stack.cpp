@@ -1,9 +1,11 @@
 #include "tools/stack.h"
 
+#include "editing/constructor.h"
+#include "editing/pointer_state.h"
 #include "figure/codes.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "tools/state.h"
+#include "figure/store.h"
 
 namespace tirva {
 
@@ -32,6 +34,14 @@ bool pop_construction() {
     build.val_default = frame.val_default;
     choice.on_vient_dempiler = choice.push_redefinition = false;
     return true;
+}
+
+void end_redefinition() {
+    choice.with_construct_choice = true;
+    choice.identification = false;
+    choice.object_to_redefine = nullptr;
+    deselect_class_constits(&classe_redef);
+    init_flag(FLAG_TRANSIENT);
 }
 
 }  // namespace tirva

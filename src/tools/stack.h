@@ -18,4 +18,7 @@ struct suspended_construction {
     suspended_construction(const suspended_construction&) = delete;
 };
 
+// Ends the redefinition under way, if any: the next click chooses an object anew.
+void end_redefinition();
+
 }  // namespace tirva

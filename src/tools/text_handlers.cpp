@@ -1,47 +1,46 @@
-#include "tools/handlers.h"
-
 #include "base/numbers.h"
 #include "base/screen.h"
 #include "base/strings.h"
-#include "commands/choice.h"
-#include "commands/enabling.h"
+#include "base/utf8.h"
+#include "editing/constructor.h"
+#include "editing/copies.h"
+#include "editing/drag_state.h"
+#include "editing/pointer_state.h"
+#include "editing/redraw.h"
+#include "editing/selection.h"
+#include "editing/text_entry.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
-#include "figure/constructor.h"
-#include "figure/copies.h"
+#include "figure/geometry.h"
+#include "figure/labels.h"
+#include "figure/macro.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
-#include "figure/types.h"
-#include "interaction/codes.h"
-#include "interaction/state.h"
-#include "interaction/undo.h"
-#include "kinds/const_axes.h"
-#include "kinds/geometry.h"
-#include "macros/macro.h"
-#include "measures/calculator.h"
+#include "interaction/choice.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
+#include "platform/codes.h"
 #include "platform/dialog_items.h"
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/system.h"
-#include "rendering/layers.h"
 #include "rendering/layers_state.h"
-#include "texts/active_text.h"
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/state.h"
 #include "texts/tables.h"
+#include "toolbox/menus.h"
+#include "tools/calculator.h"
 #include "tools/filters.h"
+#include "tools/handlers.h"
 #include "tools/included_numbers.h"
 #include "tools/matching.h"
 #include "tools/placement.h"
-#include "tools/selection.h"
 #include "tools/stack.h"
-#include "tools/state.h"
 
 #include <algorithm>
 #include <bitset>
@@ -76,8 +75,8 @@ void end_construction() {
     layers.offscreenhaschanged = true;
 }
 
-// A text at choice.text_left and text_top. "$1$" stands for the first number it shows. It keeps its
-// distance from the parents.
+// A text at textedit.text_left and text_top. "$1$" stands for the first number it shows. It keeps
+// its distance from the parents.
 object* build_text(const std::string& words, const std::vector<object*>& numbers,
                    dyn_array_object parents, const car_info* style) {
     const suspended_construction building(&classe_text);
@@ -98,6 +97,27 @@ object* build_text(const std::string& words, const std::vector<object*>& numbers
     return text;
 }
 
+constexpr std::size_t MAX_ROWS = 999;
+
+// A number as a table shows it: thousands apart, maybe with an exponent, without its unit.
+std::string table_cell(object* number) {
+    if (!number || number->flags & FLAG_UNDEFINED) return "--";
+    if (number->construction == &classe_calculate &&
+        value_of(number).infini_inexist_indetermine & VAL_UNDEFINED)
+        return "_";
+    if (number->display_flags & DISPLAY_UNDEFINED) return "--";
+    if (!number->text()) return {};
+    const std::string& text = number->text()->text;
+    std::size_t end = 0;
+    for (; end < text.size(); ++end) {
+        const char c = text[end];
+        if (c == ' ' ? end + 1 == text.size() || !is_digit(text[end + 1])
+                     : c != 'e' && c != 'E' && std::isalpha((unsigned char)c))
+            break;
+    }
+    return text.substr(0, end);
+}
+
 }  // namespace
 
 signed char select_prop(short* method, object** made) {
@@ -110,8 +130,8 @@ signed char select_prop(short* method, object** made) {
 signed char select_text_dep(short* method, object** made) {
     if (!default_select(method, made)) return 0;
     adjust_measure_position(build.default_const, *method);
-    choice.text_right = choice.text_left + 50;
-    choice.text_bottom = choice.text_top + 20;
+    textedit.text_right = textedit.text_left + 50;
+    textedit.text_bottom = textedit.text_top + 20;
     bool created = false;
     object* measure = construct_object(*method, &created, true, 1, false);
     *made = measure && !created ? attache_text(measure) : measure;
@@ -162,10 +182,10 @@ object* show_coordinates(const picked& point, const picked& axes) {
     if (!x || !y) return nullptr;
     if (object* text = text_that_shows(x, y)) return text;
     const TMPOINT place = coordinates_place(point.obj);
-    choice.text_left = place.x;
-    choice.text_top = place.y;
-    choice.text_right = choice.text_left + 100;
-    choice.text_bottom = choice.text_top + 20;
+    textedit.text_left = place.x;
+    textedit.text_top = place.y;
+    textedit.text_right = textedit.text_left + 100;
+    textedit.text_bottom = textedit.text_top + 20;
     return build_text("(" + mark_object_str(1) + lang.sep_coord + " " + mark_object_str(2) + ")",
                       {x, y}, {point}, nullptr);
 }
@@ -205,7 +225,7 @@ signed char select_text(short* method, object** made) {
         return 1;
     }
     if (!pick.obj) return 0;
-    if (!textedit.texteditwindow) {
+    if (!windows.texteditwindow) {
         *made = pick.obj;
         return 0;
     }
@@ -292,10 +312,10 @@ signed char select_button(short* method, object** made) {
         constituents().clear();
         choice.restitue_bouton_enfonce = false;
         // A double click sets no size.
-        if (std::max(choice.text_right - choice.text_left, choice.text_bottom - choice.text_top) <=
-            SMALLEST_BUTTON) {
-            choice.text_right = choice.text_left + 100;
-            choice.text_bottom = choice.text_top + 20;
+        if (std::max(textedit.text_right - textedit.text_left,
+                     textedit.text_bottom - textedit.text_top) <= SMALLEST_BUTTON) {
+            textedit.text_right = textedit.text_left + 100;
+            textedit.text_bottom = textedit.text_top + 20;
         }
         return 1;
     }
@@ -515,6 +535,19 @@ signed char select_macro(short* method, object** made) {
     return as_number_to_positionne(macro->methods[std::size_t(*method)]->definition.get())
                ? await_placement(*method, 30, 12)
                : 1;
+}
+
+void const_table_manuel(object* table) {
+    TErec* text = table->text();
+    if (!text) return;
+    if (text->rows.size() >= MAX_ROWS || !drag.nouvelle_valeur_parceque_bouge) {
+        sys->beep();
+        return choix_menu(0);
+    }
+    auto& row = text->rows.emplace_back();
+    for (std::size_t i = 1; i < table->parents.size(); i += 2)
+        row.push_back(table_cell(table->parents[i]));
+    drag.nouvelle_valeur_parceque_bouge = false;
 }
 
 }  // namespace tirva

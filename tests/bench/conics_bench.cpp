@@ -5,8 +5,8 @@
 #include "conics/loci.h"
 #include "conics/state.h"
 #include "figure/codes.h"
-#include "platform/qt/graf_port.h"
-#include "rendering/device.h"
+#include "figure/device.h"
+#include "qt/qt_graf_port.h"
 
 #include <benchmark/benchmark.h>
 
@@ -57,7 +57,7 @@ void sample_locus(benchmark::State& state) {
     locus->math_info.nb_pts(200);
     std::size_t points = 0;
     for (auto _ : state) {
-        ++curves.horloge_calculs;
+        ++build.horloge_calculs;
         points = lieu_a_jour(locus).points.size();
     }
     state.counters["points"] = double(points);

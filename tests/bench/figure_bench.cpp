@@ -1,5 +1,7 @@
 // Building figures: time for 1,000 and 10,000 objects, memory for each.
-#include "figure/constructor.h"
+#include "catalogue/classes.h"
+#include "editing/constructor.h"
+#include "editing/deletion.h"
 #include "figure/registry.h"
 #include "figure/store.h"
 

@@ -1,9 +1,8 @@
 // Opening and saving figures of 1,000 and 10,000 objects.
-#include "figure/registry.h"
+#include "catalogue/classes.h"
 #include "figure/state.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
-#include "files/state.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,18 +1,20 @@
 // One step of a drag from the pointer event to the finished picture, beside the bare strokes of the
 // same picture; and what a click pays for Undo.
-#include "app/figure_view.h"
-#include "commands/codes.h"
-#include "commands/state.h"
+#include "app/view.h"
+#include "catalogue/classes.h"
+#include "editing/constructor.h"
+#include "editing/drag_state.h"
+#include "editing/move_set.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
-#include "figure/constructor.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "interaction/codes.h"
+#include "figure/tool_state.h"
 #include "interaction/drag.h"
-#include "interaction/state.h"
-#include "interaction/undo.h"
-#include "platform/qt/graf_port.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/state.h"
+#include "qt/qt_graf_port.h"
 
 #include <QPainter>
 

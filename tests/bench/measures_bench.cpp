@@ -2,9 +2,10 @@
 #include "bench/scene.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
+#include "figure/store.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
-#include "platform/qt/system.h"
+#include "qt/qt_system.h"
 #include "texts/records.h"
 
 #include <benchmark/benchmark.h>

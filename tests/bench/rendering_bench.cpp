@@ -1,16 +1,17 @@
 // One step of a drag: the dependents of a free point are computed and drawn anew, the layers shown.
 // Beside it the same strokes drawn by a bare QPainter: what counts is how little is added.
+#include "catalogue/classes.h"
+#include "editing/constructor.h"
+#include "editing/drag_state.h"
+#include "editing/redraw.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
-#include "figure/constructor.h"
 #include "figure/registry.h"
-#include "figure/store.h"
-#include "interaction/state.h"
-#include "platform/qt/graf_port.h"
-#include "platform/qt/system.h"
+#include "figure/state.h"
+#include "qt/qt_graf_port.h"
+#include "qt/qt_system.h"
 #include "rendering/codes.h"
 #include "rendering/devices.h"
-#include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "rendering/marks.h"
 
@@ -50,8 +51,8 @@ struct dragged_figure {
             middle->settings.graph_type = MARK_SQUARE;
         }
         grabbed->flags |= FLAG_MOVING;
-        drag.liste_deplace = grabbed;
-        drag.drag_en_cours = true;
+        build.liste_deplace = grabbed;
+        build.drag_en_cours = true;
         for (auto* device : {&fixed, &moving, &window}) {
             *device = NewDisplayDevice();
             (*device)->portRect = {0, 0, WIDTH, HEIGHT};
@@ -80,7 +81,7 @@ struct dragged_figure {
 
     void step(double x) {
         grabbed->values[0].h = x;
-        for (object* o = drag.liste_deplace; o; o = o->next)
+        for (object* o = build.liste_deplace; o; o = o->next)
             if (o->flags & FLAG_MOVING) const_obj(o);
         draw_all_object(moving.get(), LAYER_MOVING);
         CopyBitmapDD(window.get(), moving.get());

@@ -1,9 +1,9 @@
 // A figure with the built-in constructions, for measurements without a window.
 #pragma once
-#include "figure/constructor.h"
+#include "catalogue/classes.h"
+#include "editing/constructor.h"
 #include "figure/registry.h"
 #include "figure/state.h"
-#include "figure/store.h"
 
 #include <memory>
 #include <utility>

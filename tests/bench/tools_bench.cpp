@@ -1,16 +1,17 @@
 // What a pointer move costs in a figure of 1,000 objects: designation, hint, preview.
+#include "catalogue/classes.h"
+#include "editing/constructor.h"
+#include "editing/pointer_state.h"
 #include "figure/codes.h"
-#include "figure/constructor.h"
+#include "figure/device.h"
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "platform/cursors.h"
-#include "platform/qt/graf_port.h"
 #include "platform/state.h"
-#include "rendering/device.h"
+#include "qt/qt_graf_port.h"
 #include "rendering/layers_state.h"
 #include "tools/designation.h"
 #include "tools/filters.h"
-#include "tools/state.h"
 
 #include <benchmark/benchmark.h>
 

@@ -3,7 +3,7 @@
 #include "base/vectors.h"
 #include "conics/conic_curve.h"
 #include "conics/state.h"
-#include "kinds/geometry.h"
+#include "figure/geometry.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 

@@ -1,11 +1,11 @@
-#include "conics/intersections.h"
-
 #include "base/vectors.h"
-#include "conics/conics.h"
-#include "figure/copies.h"
-#include "kinds/geometry.h"
+#include "editing/copies.h"
+#include "editing/deletion.h"
+#include "editing/intersection_sets.h"
+#include "editing/pointer_state.h"
+#include "figure/geometry.h"
 #include "support/figure_fixture.h"
-#include "tools/state.h"
+#include "tools/conic_handlers.h"
 
 #include <functional>
 #include <map>

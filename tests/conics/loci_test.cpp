@@ -1,13 +1,12 @@
 #include "conics/loci.h"
 
 #include "base/vectors.h"
-#include "conics/intersections.h"
 #include "conics/state.h"
-#include "figure/types.h"
-#include "kinds/geometry.h"
+#include "editing/intersection_sets.h"
+#include "figure/geometry.h"
+#include "figure/labels.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
-#include "texts/naming.h"
 #include "texts/records.h"
 
 #include <cmath>
@@ -72,7 +71,7 @@ TEST_F(Loci, FollowTheCurveWithFewSamplesAndPutTheFigureBack) {
     EXPECT_EQ(driving->values[0].v, 400);
     EXPECT_EQ(middle->values[0].h, 300);
     EXPECT_EQ(middle->values[0].infini_inexist_indetermine, VAL_UNDEFINED);
-    EXPECT_EQ(curves.lieu_en_cours, 0);
+    EXPECT_EQ(build.lieu_en_cours, 0);
 
     const locus_samples* kept = &lieu_a_jour(made);
     EXPECT_EQ(&lieu_a_jour(made), kept);  // nothing was computed since
@@ -264,7 +263,7 @@ TEST_F(Loci, OfPointsOnLociEnd) {
         }
         driving = on(made, 200, 150, 7);
     }
-    EXPECT_EQ(curves.lieu_en_cours, 0);
+    EXPECT_EQ(build.lieu_en_cours, 0);
 }
 
 // Each locus passes through a crossing with the one before. Too many of them are left out at once.

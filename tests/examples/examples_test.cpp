@@ -1,13 +1,14 @@
 // The figures in examples/: each opens, looks like its picture, and is saved as the same text.
 // Pictures show no texts, whose widths vary with the fonts.
 #include "base/files.h"
+#include "editing/redraw.h"
+#include "figure/reading.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
 #include "files/state.h"
 #include "platform/languages.h"
-#include "platform/qt/system.h"
+#include "qt/qt_system.h"
 #include "rendering/codes.h"
-#include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"

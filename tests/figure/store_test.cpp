@@ -1,12 +1,12 @@
 // Cells, numbers, deletion, order and copies.
 #include "support/figure_fixture.h"
 
-#include "figure/copies.h"
+#include "editing/copies.h"
+#include "editing/deletion.h"
+#include "editing/pointer_state.h"
 #include "figure/object_type.h"
-#include "files/state.h"
-#include "macros/definition.h"
+#include "figure/reading.h"
 #include "texts/records.h"
-#include "tools/state.h"
 
 #include <algorithm>
 

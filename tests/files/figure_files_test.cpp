@@ -2,18 +2,20 @@
 
 #include "base/files.h"
 #include "base/screen.h"
-#include "commands/menus.h"
-#include "commands/state.h"
-#include "conics/intersections.h"
+#include "editing/deletion.h"
+#include "editing/intersection_sets.h"
 #include "figure/figure.h"
 #include "figure/object.h"
+#include "figure/reading.h"
 #include "files/recognition.h"
 #include "files/state.h"
-#include "platform/qt/system.h"
+#include "qt/qt_system.h"
 #include "support/figure_fixture.h"
 #include "texts/codes.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
+#include "toolbox/menus.h"
+#include "toolbox/state.h"
 
 #include <gtest/gtest.h>
 

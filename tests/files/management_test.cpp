@@ -2,7 +2,6 @@
 
 #include "base/files.h"
 #include "figure/object.h"
-#include "files/state.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
 #include "support/temporary_folder.h"

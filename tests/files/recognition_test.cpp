@@ -1,7 +1,7 @@
 #include "files/recognition.h"
 
-#include "files/codes.h"
-#include "files/state.h"
+#include "figure/file_codes.h"
+#include "figure/reading.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,8 @@
 #include "files/settings_lines.h"
 
 #include "base/palette.h"
+#include "catalogue/classes.h"
 #include "figure/codes.h"
-#include "figure/default_settings.h"
-#include "figure/registry.h"
 
 #include <gtest/gtest.h>
 

@@ -2,13 +2,12 @@
 // result reads again.
 //   cmake -B build-fuzz -DTIRVA_FUZZ=ON -DCMAKE_CXX_COMPILER=clang++-19 &&
 //   build-fuzz/bin/figure_fuzz -dict=tests/fuzz/figure.dict tests/fuzz/corpus
-#include "commands/menus.h"
-#include "figure/registry.h"
+#include "catalogue/classes.h"
 #include "figure/state.h"
-#include "figure/store.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
 #include "files/state.h"
+#include "toolbox/menus.h"
 
 #include <memory>
 

@@ -1,12 +1,13 @@
 #include "interaction/drag.h"
 
 #include "base/screen.h"
-#include "commands/codes.h"
-#include "commands/state.h"
-#include "interaction/codes.h"
-#include "interaction/state.h"
-#include "interaction/undo.h"
-#include "kinds/geometry.h"
+#include "base/vectors.h"
+#include "editing/deletion.h"
+#include "editing/drag_state.h"
+#include "editing/undo.h"
+#include "figure/tool_state.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "support/figure_fixture.h"
 #include "support/square_letters.h"
 
@@ -29,7 +30,7 @@ struct Drag : FigureTest {
     }
     ~Drag() override {
         for (object* o = figure->first; o; o = o->next) EXPECT_FALSE(o->flags & FLAG_MOVING);
-        EXPECT_FALSE(drag.drag_en_cours);
+        EXPECT_FALSE(build.drag_en_cours);
     }
 
     // Presses at the first place, moves through the others and lets go. False when nothing starts.

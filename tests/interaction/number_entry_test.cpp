@@ -1,9 +1,10 @@
 #include "interaction/number_entry.h"
 
 #include "base/screen.h"
-#include "interaction/codes.h"
-#include "kinds/geometry.h"
+#include "figure/geometry.h"
 #include "measures/state.h"
+#include "measures/units.h"
+#include "platform/codes.h"
 #include "support/figure_fixture.h"
 #include "support/square_letters.h"
 

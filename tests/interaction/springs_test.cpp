@@ -1,20 +1,21 @@
-#include "interaction/springs.h"
+#include "editing/springs.h"
 
-#include "commands/codes.h"
-#include "commands/state.h"
+#include "editing/drag_state.h"
+#include "editing/pointer_state.h"
+#include "figure/tool_state.h"
 #include "interaction/animation.h"
-#include "interaction/codes.h"
 #include "interaction/drag.h"
 #include "interaction/page_overview.h"
-#include "interaction/state.h"
+#include "interaction/spring_palette.h"
 #include "platform/application.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/messages.h"
-#include "platform/qt/graf_port.h"
-#include "platform/qt/system.h"
 #include "platform/state.h"
+#include "qt/qt_graf_port.h"
+#include "qt/qt_system.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
-#include "tools/state.h"
 
 namespace tirva {
 
@@ -82,7 +83,7 @@ TEST_F(Animations, SpringsBuiltMeanwhileJoinIn) {
     steps(200);  // the first to arrive ends it
     EXPECT_NEAR(a->values[0].h, 2, 1e-9);
     EXPECT_NEAR(b->values[0].h, 12, 1e-9);
-    EXPECT_FALSE(drag.drag_en_cours || a->flags & FLAG_MOVING || b->flags & FLAG_MOVING);
+    EXPECT_FALSE(build.drag_en_cours || a->flags & FLAG_MOVING || b->flags & FLAG_MOVING);
 }
 
 TEST_F(Animations, FillTheTableThatIsSelected) {
@@ -128,11 +129,11 @@ TEST_F(Springs, ThePaletteGoesWithItsToolAlone) {
     weak_target former = windows.WSpring->weak();
     windows.WSpring->sendMessage(WM_LBUTTONUP, SPRING_DELETE, 0);
     EXPECT_TRUE(spring_buttons()[1].pressed);
-    drag.drag_en_cours = true;  // no change of tool while things move
+    build.drag_en_cours = true;  // no change of tool while things move
     windows.WSpring->sendMessage(WM_LBUTTONUP, SPRING_DEFINE, 0);
     EXPECT_EQ(choice.spring_tool, SPRING_DELETE);
     EXPECT_EQ(spring_buttons()[2].code, SPRING_STOP);
-    drag.drag_en_cours = false;
+    build.drag_en_cours = false;
 
     show_spring_palette();
     EXPECT_TRUE(former.expired());  // a late message to the first one can't close the second

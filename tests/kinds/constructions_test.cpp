@@ -1,7 +1,5 @@
 // What constructions compute, impossible ones included.
-#include "figure/types.h"
-#include "kinds/geometry.h"
-
+#include "figure/geometry.h"
 #include "support/figure_fixture.h"
 
 #include <cmath>

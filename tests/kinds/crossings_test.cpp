@@ -1,8 +1,7 @@
 // Crossings of straight and round objects, by number.
 #include "conics/state.h"
+#include "figure/geometry.h"
 #include "figure/object_type.h"
-#include "kinds/geometry.h"
-
 #include "support/figure_fixture.h"
 
 #include <algorithm>
@@ -94,11 +93,11 @@ TEST_F(Crossings, CollectedAndNear) {
     EXPECT_EQ(all.num[0], 0u);
     EXPECT_EQ(all.num[1], 0x10000u);
 
-    curves.point_pres = {70 + 15.9, 0};
+    build.point_pres = {70 + 15.9, 0};
     EXPECT_EQ(circle->type->intersection(circle, triangle, nullptr, INTER_NEAR, nullptr),
               INTER_FOUND);
-    EXPECT_DOUBLE_EQ(curves.point_pres.h, 70);
-    curves.point_pres = {70 + 16, 0};
+    EXPECT_DOUBLE_EQ(build.point_pres.h, 70);
+    build.point_pres = {70 + 16, 0};
     EXPECT_NE(circle->type->intersection(circle, triangle, nullptr, INTER_NEAR, nullptr),
               INTER_FOUND);
 

@@ -1,6 +1,6 @@
 // Axes and grids cost what is seen of them, whatever their vectors are.
-#include "kinds/geometry.h"
-
+#include "base/vectors.h"
+#include "figure/object_type.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 

@@ -1,10 +1,9 @@
 // What the pointer hits, and which part of it.
-#include "commands/codes.h"
-#include "commands/state.h"
 #include "figure/compute.h"
+#include "figure/hit_state.h"
 #include "figure/object_type.h"
-#include "kinds/hit_state.h"
-
+#include "figure/tool_state.h"
+#include "platform/commands.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 

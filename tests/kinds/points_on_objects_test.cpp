@@ -1,9 +1,7 @@
 // Points on objects: where they land, and where they go when their carrier moves.
-#include "figure/types.h"
-#include "kinds/geometry.h"
+#include "figure/geometry.h"
 #include "kinds/lines.h"
 #include "kinds/points.h"
-
 #include "support/figure_fixture.h"
 
 #include <cmath>

@@ -1,11 +1,11 @@
 // Rows and columns of tables.
-#include "interaction/state.h"
+#include "editing/drag_state.h"
 #include "kinds/const_axes.h"
-#include "platform/qt/system.h"
+#include "qt/qt_system.h"
 #include "rendering/layers_state.h"
-
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
+#include "tools/handlers.h"
 
 namespace tirva {
 namespace {

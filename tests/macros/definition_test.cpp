@@ -1,20 +1,21 @@
 #include "macros/definition.h"
 
 #include "base/screen.h"
-#include "commands/menus.h"
-#include "commands/state.h"
+#include "editing/pointer_state.h"
+#include "figure/macro.h"
 #include "figure/object_type.h"
 #include "files/figure_files.h"
 #include "files/menu_files.h"
 #include "files/recognition.h"
 #include "files/state.h"
 #include "macros/execution.h"
-#include "macros/macro.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
-#include "tools/state.h"
+#include "texts/state.h"
+#include "toolbox/menus.h"
+#include "toolbox/state.h"
 
 #include <gtest/gtest.h>
 
@@ -157,8 +158,8 @@ TEST_F(Macros, ResultingTextsStandBelowEachOther) {
     object* apart = make(classe_equidistant, {a, b, c});
     construct_class* macro = define({a, b, c}, {length, row, apart});
     ASSERT_TRUE(macro);
-    choice.text_top = 100;
-    choice.text_bottom = 120;
+    textedit.text_top = 100;
+    textedit.text_bottom = 120;
     pointer.position_mouse = {300, 300};  // where the length goes
     ASSERT_TRUE(apply(macro, {point(0, 200), point(90, 200), point(10, 300)}));
     const object* last = figure->last;

@@ -2,7 +2,8 @@
 #include "base/interface_text.h"
 #include "base/screen.h"
 #include "base/strings.h"
-#include "kinds/geometry.h"
+#include "base/vectors.h"
+#include "editing/deletion.h"
 #include "support/figure_fixture.h"
 #include "tools/locus_path.h"
 

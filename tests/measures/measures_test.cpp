@@ -1,12 +1,15 @@
 // Measures, coordinates, points placed by a number, properties.
 #include "base/screen.h"
 #include "base/strings.h"
-#include "kinds/geometry.h"
+#include "base/vectors.h"
+#include "editing/deletion.h"
+#include "editing/pointer_state.h"
+#include "figure/object_type.h"
 #include "measures/state.h"
 #include "measures/units.h"
 #include "support/figure_fixture.h"
+#include "texts/state.h"
 #include "tools/included_numbers.h"
-#include "tools/state.h"
 
 namespace tirva {
 namespace {
@@ -201,7 +204,7 @@ TEST_F(Measures, Distances_stand_halfway) {
     for (const auto& c : cases) {
         build.info->constituents = c.parents;
         adjust_measure_position(&classe_length, 1);
-        EXPECT_EQ(std::pair(choice.text_left, choice.text_top),
+        EXPECT_EQ(std::pair(textedit.text_left, textedit.text_top),
                   std::pair(int(c.x * cm), int(-c.y * cm)))
             << c.name;
     }

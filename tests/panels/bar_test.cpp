@@ -2,14 +2,15 @@
 #include "panels/bar.h"
 
 #include "base/palette.h"
-#include "commands/codes.h"
-#include "commands/state.h"
 #include "figure/figure.h"
 #include "figure/object.h"
+#include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/tool_state.h"
 #include "panels/ambiguity_menu.h"
 #include "panels/list_panel.h"
 #include "panels/spring_panel.h"
+#include "platform/commands.h"
 #include "support/figure_in_a_page.h"
 
 #include <QAbstractButton>

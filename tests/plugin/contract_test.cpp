@@ -1,5 +1,5 @@
 // The plug-in as a bare page sees it: nothing but the C interface of the built library.
-#include "plugin/plugin_interface.h"
+#include "platform/plugin_interface.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "rendering/fonts.h"
 
-#include "platform/qt/system.h"
+#include "qt/qt_system.h"
 #include "rendering/layers_state.h"
 #include "support/pictures.h"
 

@@ -2,7 +2,7 @@
 
 #include "base/files.h"
 #include "figure/object.h"
-#include "platform/qt/system.h"
+#include "qt/qt_system.h"
 #include "rendering/image_block.h"
 #include "rendering/warp.h"
 #include "support/pictures.h"

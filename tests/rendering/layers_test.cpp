@@ -1,8 +1,9 @@
 #include "rendering/layers.h"
 
+#include "editing/drag_state.h"
+#include "editing/redraw.h"
 #include "figure/types.h"
-#include "interaction/state.h"
-#include "platform/qt/system.h"
+#include "qt/qt_system.h"
 #include "rendering/codes.h"
 #include "rendering/layers_state.h"
 #include "rendering/marks.h"
@@ -59,7 +60,7 @@ TEST_F(Layers, WhatFollowsTheFirstMovingObjectIsDrawnAnew) {
         return names;
     };
     EXPECT_EQ(shown(LAYER_MOVING), "") << "nothing moves yet";
-    drag.liste_deplace = &moving;
+    build.liste_deplace = &moving;
     EXPECT_EQ(shown(LAYER_STATIC), "AC");
     EXPECT_EQ(shown(LAYER_MOVING), "BD");
     EXPECT_EQ(shown(LAYER_ALL), "ABCD");
@@ -75,7 +76,7 @@ TEST_F(Layers, PointsLieOverLinesAndTracesStay) {
     a->settings.graph_type = MARK_SQUARE;
     a->settings.thickness = 0;
     line->settings.thickness = 0;
-    drag.drag_en_cours = true;  // no springs
+    build.drag_en_cours = true;  // no springs
     const char* drawn = ".........\n.xxx.....\n.xxx#####\n.xxx.....\n.........\n";
     update_offscreen();
     EXPECT_EQ(fixed.text(), drawn);
@@ -83,12 +84,12 @@ TEST_F(Layers, PointsLieOverLinesAndTracesStay) {
 
     // The other end is dragged.
     for (auto* obj : {b, line}) obj->flags |= FLAG_MOVING;
-    drag.liste_deplace = b;
+    build.liste_deplace = b;
     update_offscreen();
     draw_all_object(&moving, LAYER_MOVING);
     EXPECT_EQ(moving.text(), drawn);
     for (auto* obj : {b, line}) obj->flags &= ~FLAG_MOVING;
-    drag.liste_deplace = nullptr;
+    build.liste_deplace = nullptr;
 
     // The mark left behind stays under what is drawn later, on any ground.
     InitTracedObjectOffscreen(figure.get());

@@ -1,8 +1,9 @@
 // An empty figure with its two hidden objects, factory settings, and short ways to build objects.
 #pragma once
-#include "figure/compute.h"
+#include "catalogue/classes.h"
+#include "editing/constructor.h"
 #include "figure/codes.h"
-#include "figure/constructor.h"
+#include "figure/compute.h"
 #include "figure/registry.h"
 #include "figure/store.h"
 

@@ -1,11 +1,11 @@
 // A new figure in a page, among its bars, as a browser would show it.
 #pragma once
-#include "app/application.h"
-#include "app/figure_view.h"
+#include "app/engine.h"
+#include "app/view.h"
 #include "app/web_document.h"
-#include "commands/menus.h"
-#include "figure/registry.h"
-#include "platform/qt/system.h"
+#include "catalogue/classes.h"
+#include "qt/qt_system.h"
+#include "toolbox/menus.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // Runs every test without a screen, in shuffled order, each from reset state.
-#include "base/state.h"
+#include "catalogue/reset.h"
 
 #include <clocale>
 

@@ -1,7 +1,7 @@
 // Small pictures written in characters: '#' drawn in black, '.' white, 'x' anything else.
 #pragma once
 #include "base/palette.h"
-#include "platform/qt/graf_port.h"
+#include "qt/qt_graf_port.h"
 #include "rendering/devices.h"
 
 #include <memory>

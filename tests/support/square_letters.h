@@ -1,7 +1,7 @@
 // A system whose letters are all 8 x 16 pixels, so that texts can be measured exactly.
 #pragma once
+#include "figure/text_record.h"
 #include "platform/system.h"
-#include "texts/text_record.h"
 
 #include <algorithm>
 

@@ -1,12 +1,13 @@
 #include "texts/active_text.h"
 
+#include "editing/pointer_state.h"
+#include "editing/text_entry.h"
 #include "figure/figure.h"
+#include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/types.h"
-#include "files/state.h"
 #include "texts/records.h"
-#include "tools/state.h"
 
 #include <gtest/gtest.h>
 

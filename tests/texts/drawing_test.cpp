@@ -3,11 +3,12 @@
 #include "base/palette.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
+#include "figure/hit_state.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/types.h"
-#include "kinds/hit_state.h"
-#include "platform/qt/system.h"
+#include "platform/state.h"
+#include "qt/qt_system.h"
 #include "rendering/fonts.h"
 #include "rendering/layers_state.h"
 #include "support/pictures.h"
@@ -98,7 +99,7 @@ TEST_F(TextDrawing, GroundAndFrameOfATextAndOfALabel) {
     EXPECT_EQ(draw(DrawTMTexte, &text), (std::array{BLANC, BLANC, BLANC}));
     EXPECT_NE(device.text().find_first_of("#x"), std::string::npos);  // its words are there
     MessageTarget box;
-    textedit.texteditwindow = &box;
+    windows.texteditwindow = &box;
     draw(DrawTMTexte, &text);
     EXPECT_EQ(device.text().find_first_of("#x"), std::string::npos);
     sys = &no_system;

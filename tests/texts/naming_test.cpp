@@ -1,13 +1,15 @@
 #include "texts/naming.h"
 
+#include "editing/pointer_state.h"
+#include "editing/text_entry.h"
+#include "figure/labels.h"
 #include "figure/object_type.h"
 #include "figure/types.h"
 #include "platform/state.h"
 #include "support/figure_fixture.h"
 #include "support/square_letters.h"
 #include "texts/active_text.h"
-#include "texts/records.h"
-#include "tools/state.h"
+#include "texts/state.h"
 
 namespace tirva {
 namespace {
@@ -63,7 +65,7 @@ TEST_F(Naming, ANameIsTypedBesideItsPoint) {
 
 TEST_F(Naming, ANameStandsAboveTheCoordinatesOfItsPoint) {
     object* a = point(100, 100);
-    choice.text_left = choice.text_top = 100;
+    textedit.text_left = textedit.text_top = 100;
     make(classe_text, {a});
     EXPECT_EQ(getDefaultTextPosition(a).y, 80);
 }

@@ -1,11 +1,10 @@
 #include "tools/user_fixture.h"
 
-#include "commands/description.h"
-#include "figure/types.h"
-#include "macros/definition.h"
+#include "editing/description.h"
+#include "editing/redraw.h"
+#include "editing/selection.h"
 #include "platform/cursors.h"
 #include "tools/hints.h"
-#include "tools/selection.h"
 
 namespace tirva {
 namespace {

@@ -1,16 +1,16 @@
 #include "tools/filters.h"
 
-#include "commands/codes.h"
-#include "commands/state.h"
+#include "editing/pointer_state.h"
 #include "figure/object_type.h"
+#include "figure/text_record.h"
+#include "figure/tool_state.h"
 #include "figure/types.h"
-#include "interaction/codes.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
-#include "texts/text_record.h"
 #include "tools/matching.h"
 #include "tools/stack.h"
-#include "tools/state.h"
 
 namespace tirva {
 namespace {

@@ -1,10 +1,11 @@
 #include "tools/user_fixture.h"
 
 #include "base/numbers.h"
-#include "interaction/undo.h"
-#include "kinds/geometry.h"
+#include "editing/selection.h"
+#include "editing/undo.h"
+#include "figure/geometry.h"
 #include "texts/records.h"
-#include "tools/selection.h"
+#include "tools/matching.h"
 
 namespace tirva {
 namespace {

@@ -1,12 +1,13 @@
 #include "tools/previews.h"
 
+#include "editing/pointer_state.h"
+#include "figure/geometry.h"
 #include "figure/types.h"
-#include "kinds/geometry.h"
 #include "platform/system.h"
 #include "rendering/layers_state.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
-#include "tools/state.h"
+#include "texts/state.h"
 
 #include <cmath>
 #include <numbers>
@@ -147,13 +148,13 @@ TEST_F(Previews, FramesStayInsideTheView) {
     choice.l_rect_fil = 100;
     choice.h_rect_fil = 20;
     show(fil_prop, {390, 3});
-    EXPECT_EQ(choice.text_right, 399);
-    EXPECT_EQ(choice.text_left, 299);
-    EXPECT_EQ(choice.text_top, 0);
+    EXPECT_EQ(textedit.text_right, 399);
+    EXPECT_EQ(textedit.text_left, 299);
+    EXPECT_EQ(textedit.text_top, 0);
     build.val_default[0] = {50, 60};
     show(fil_button, {20, 100});
-    EXPECT_EQ(choice.text_left, 50);
-    EXPECT_EQ(choice.text_right, 55);
+    EXPECT_EQ(textedit.text_left, 50);
+    EXPECT_EQ(textedit.text_right, 55);
     EXPECT_EQ(build.val_default[1].v, 100);
 }
 

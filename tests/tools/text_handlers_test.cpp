@@ -1,14 +1,16 @@
 #include "tools/user_fixture.h"
 
 #include "base/strings.h"
+#include "editing/deletion.h"
+#include "editing/drag_state.h"
+#include "figure/macro.h"
 #include "figure/types.h"
-#include "interaction/state.h"
-#include "macros/definition.h"
 #include "macros/execution.h"
-#include "macros/macro.h"
 #include "texts/naming.h"
 #include "texts/records.h"
+#include "texts/state.h"
 #include "texts/text_view.h"
+#include "toolbox/menus.h"
 #include "tools/handlers.h"
 #include "tools/included_numbers.h"
 #include "tools/matching.h"
@@ -153,8 +155,8 @@ TEST_F(TextHandlers, TablesKeepTheirRowsWhenAColumnComes) {
 
 TEST_F(TextHandlers, NumbersGoIntoTextsAndOut) {
     object* number = make(classe_length, {s});
-    choice.text_right = choice.text_left + 100;
-    choice.text_bottom = choice.text_top + 20;
+    textedit.text_right = textedit.text_left + 100;
+    textedit.text_bottom = textedit.text_top + 20;
     build.nb_needed_val = 1;
     object* text = make(classe_text, {});
     TErec& te = *text->text();

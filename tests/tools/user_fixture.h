@@ -1,12 +1,13 @@
 // A user with a figure, a pointer and tools, without a window: places are figure coordinates.
 #pragma once
-#include "commands/codes.h"
-#include "commands/state.h"
+#include "editing/pointer_state.h"
 #include "figure/object_type.h"
 #include "figure/state.h"
-#include "interaction/codes.h"
+#include "figure/tool_state.h"
 #include "interaction/loops.h"
 #include "platform/application.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "platform/languages.h"
 #include "platform/state.h"
 #include "platform/system.h"
@@ -15,7 +16,6 @@
 #include "support/pictures.h"
 #include "tools/designation.h"
 #include "tools/filters.h"
-#include "tools/state.h"
 
 #include <string>
 

@@ -1,0 +1,192 @@
+#include "editing/copies.h"
+
+#include "editing/intersection_sets.h"
+#include "figure/codes.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+
+#include <unordered_map>
+
+namespace tirva {
+namespace {
+
+// Puts objects into an order in which each follows all it needs. One that has to wait comes right
+// after the last thing it waited for; the others keep their order.
+struct sorter {
+    struct node {
+        bool placed = false;
+        int missing = 0;
+        std::vector<object*> waiting;
+    };
+    std::unordered_map<const object*, node> nodes;
+    std::unordered_map<const infomacro*, std::vector<object*>> applications;
+    std::vector<object*> order;
+
+    void wait_for(object* obj, object* needed) {
+        if (!needed || needed == obj || nodes[needed].placed) return;
+        nodes[needed].waiting.push_back(obj);
+        ++nodes[obj].missing;
+    }
+    // Nothing comes between the objects of one macro application.
+    void wait_for_parent(object* obj, object* parent) {
+        if (!parent || nodes[parent].placed) return;
+        wait_for(obj, parent);
+        const auto* application = parent->macro_application.get();
+        if (application && application != obj->macro_application.get())
+            for (object* member : applications[application])
+                if (member != parent) wait_for(obj, member);
+    }
+    void place(object* first) {
+        std::vector<object*> ready{first};
+        while (!ready.empty()) {
+            object* obj = ready.back();
+            ready.pop_back();
+            order.push_back(obj);
+            node& own = nodes[obj];
+            own.placed = true;
+            for (auto w = own.waiting.rbegin(); w != own.waiting.rend(); ++w)
+                if (--nodes[*w].missing == 0) ready.push_back(*w);
+        }
+    }
+    void add(object* obj) {
+        for (object* parent : obj->parents) wait_for_parent(obj, parent);
+        for (const insert_object& shown : obj->included) wait_for(obj, shown.object);
+        if (const infomacro* application = obj->macro_application.get()) {
+            for (object* initial : application->initial_objects) wait_for(obj, initial);
+            for (object* other : applications[application])
+                if (other->final_number && other->final_number < obj->final_number)
+                    wait_for(obj, other);
+        }
+        if (nodes[obj].missing == 0) place(obj);
+    }
+};
+
+// What one figure's objects became in its copy.
+struct copier {
+    tirva_win_info& to;
+    std::unordered_map<const infomacro*, std::shared_ptr<infomacro>> applications{};
+
+    object* copy_of(const object* original) const {
+        return original && original->index && original->index <= to.numbered.size()
+                   ? to.numbered[original->index - 1]
+                   : nullptr;
+    }
+    void point(object*& reference) const { reference = copy_of(reference); }
+    void point(std::optional<param_color>& driven) const {
+        if (!driven) return;
+        point(driven->red);
+        point(driven->green);
+        point(driven->blue);
+    }
+    dyn_array_object list(const dyn_array_object& originals) const {
+        dyn_array_object copies;
+        for (const picked& p : originals)
+            if (object* copy = copy_of(p.obj)) copies.push_back({copy, p.part});
+        return copies;
+    }
+
+    // A copy at the end, whose references still lead to the original's figure.
+    void add(const object& original) {
+        object* copy = newobject();
+        object *next = copy->next, *prev = copy->prev;
+        *copy = original;
+        copy->next = next;
+        copy->prev = prev;
+        copy->children.clear();
+        copy->flags &= FLAG_COPIED;
+        set_index(copy, ++to.count);
+    }
+    void point_references(object* copy) {
+        for (object*& parent : copy->parents) {
+            point(parent);
+            if (parent) parent->children.push_back(copy);
+        }
+        for (insert_object& shown : copy->included) point(shown.object);
+        for (object*& shown : copy->button_objects) point(shown);
+        for (inter_point& crossing : copy->inter_points) point(crossing.point);
+        point(copy->param_color);
+        point(copy->param_fillcolor);
+        if (copy->macro_application) {
+            auto& application = applications[copy->macro_application.get()];
+            if (!application) {
+                application = std::make_shared<infomacro>(*copy->macro_application);
+                for (object*& initial : application->initial_objects) point(initial);
+            }
+            copy->macro_application = application;
+        }
+    }
+};
+
+}  // namespace
+
+bool sort_object_of_tobject() {
+    tirva_win_info& figure = *build.info;
+    sorter sorter;
+    for (object* o = figure.first; o; o = o->next)
+        if (o->macro_application) sorter.applications[o->macro_application.get()].push_back(o);
+    for (object* o = figure.first; o; o = o->next) sorter.add(o);
+    auto& order = sorter.order;
+    const bool sound = order.size() == figure.count;
+    for (object* o = sound ? nullptr : figure.first; o; o = o->next)
+        if (!sorter.nodes[o].placed) order.push_back(o);
+
+    figure.first = figure.last = nullptr;
+    for (object* o : order) link_after(o, figure.last);
+    init_indice();
+    for (object* o = figure.first; o; o = o->next)
+        if (o->construction == &classe_intersection) point_commun(o);
+    return sound;
+}
+
+std::unique_ptr<tirva_win_info> duplicate_struct(std::unique_ptr<tirva_win_info> target,
+                                                 std::uint32_t limit) {
+    const tirva_win_info& from = *build.info;
+    if (!target) target = std::make_unique<tirva_win_info>();
+    tirva_win_info& to = *target;
+    current_figure_guard current(&to);
+    to.background_image = from.background_image;
+    to.background_color = from.background_color;
+
+    copier copier{to};
+    const std::uint32_t had = to.count;
+    object* last = to.last;
+    std::uint32_t place = 0;
+    for (const object* o = from.first; o && (!limit || to.count < limit); o = o->next)
+        if (++place > had) copier.add(*o);
+    for (object* copy = last ? last->next : to.first; copy; copy = copy->next)
+        copier.point_references(copy);
+
+    to.active_text = copier.copy_of(from.active_text);
+    to.axes = copier.copy_of(from.axes);
+    to.edited_table = copier.copy_of(from.edited_table);
+    to.constituents.clear();
+    to.own_selection = copier.list(from.own_selection);
+    to.initial_objects = copier.list(from.initial_objects);
+    to.final_objects = copier.list(from.final_objects);
+    to.method_slots = from.method_slots;
+    for (auto& [method, slots] : to.method_slots)
+        for (picked& kept : slots) copier.point(kept.obj);
+    return target;
+}
+
+void exchange_with_undo_copy(tirva_win_info& figure) {
+    tirva_win_info& copy = *figure.undo_copy;
+    std::swap(figure.blocks, copy.blocks);
+    std::swap(figure.first, copy.first);
+    std::swap(figure.last, copy.last);
+    std::swap(figure.free_cells, copy.free_cells);
+    std::swap(figure.numbered, copy.numbered);
+    std::swap(figure.count, copy.count);
+    std::swap(figure.active_text, copy.active_text);
+    std::swap(figure.axes, copy.axes);
+    std::swap(figure.edited_table, copy.edited_table);
+    std::swap(figure.constituents, copy.constituents);
+    std::swap(figure.initial_objects, copy.initial_objects);
+    std::swap(figure.final_objects, copy.final_objects);
+    std::swap(figure.own_selection, copy.own_selection);
+    std::swap(figure.method_slots, copy.method_slots);
+    std::swap(figure.background_image, copy.background_image);
+    std::swap(figure.background_color, copy.background_color);
+}
+
+}  // namespace tirva

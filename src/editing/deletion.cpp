@@ -1,0 +1,279 @@
+#include "editing/deletion.h"
+
+#include "editing/description.h"
+#include "editing/drag_state.h"
+#include "editing/intersection_sets.h"
+#include "editing/pointer_state.h"
+#include "editing/redraw.h"
+#include "editing/selection.h"
+#include "editing/text_entry.h"
+#include "figure/codes.h"
+#include "figure/labels.h"
+#include "figure/object_type.h"
+#include "figure/reading.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "figure/tool_state.h"
+#include "kinds/const_axes.h"
+#include "measures/state.h"
+#include "platform/figure_view.h"
+#include "texts/active_text.h"
+
+#include <algorithm>
+
+namespace tirva {
+
+namespace {
+
+bool deleted(const object* obj) {
+    return obj && obj->flags & FLAG_DELETE;
+}
+
+// Takes the objects marked for deletion out of every list and slot that names objects of a figure.
+void forget_deleted(tirva_win_info& figure) {
+    auto gone = [](const picked& p) { return deleted(p.obj); };
+    for (auto* array : {&figure.constituents, &figure.initial_objects, &figure.final_objects,
+                        &figure.own_selection, figure.selection, &pointer.lequel,
+                        &pointer.lequel_pt_sur, &pointer.lequel_pt_inter})
+        std::erase_if(*array, gone);
+    for (auto& [method, slots] : figure.method_slots)
+        std::replace_if(slots.begin(), slots.end(), gone, picked{});
+    std::erase_if(drag.selection_deplace, deleted);
+    std::erase_if(drag.objmove,
+                  [](const animation& a) { return deleted(a.obj) || deleted(a.spring); });
+    for (object** slot :
+         {&figure.active_text, &figure.axes, &figure.edited_table, &pointer.parents_of,
+          &pointer.object_pointed_in_a_text, &choice.object_to_redefine, &tool.param_color_object,
+          &calc.change_calcul, &build.liste_deplace, &drag.obj_move, &drag.placed_text,
+          &drag.animate_charact.obj, &drag.animate_charact.spring, &reading.obj_dep_macro,
+          &reading.obj_complete_beginning})
+        if (deleted(*slot)) *slot = nullptr;
+}
+
+// Empties the cell of an object that nothing names any more.
+void free_cell(object* obj) {
+    auto& figure = *build.info;
+    if (obj->index > 0 && obj->index <= figure.numbered.size() &&
+        figure.numbered[obj->index - 1] == obj)
+        figure.numbered[obj->index - 1] = nullptr;
+    link_prec_next(obj);
+    *obj = object{};
+    obj->next = std::exchange(figure.free_cells, obj);
+}
+
+// Gives back the blocks that hold no object.
+void optimizememory(tirva_win_info& figure) {
+    auto used = [](const object& cell) { return cell.in_use; };
+    std::erase_if(figure.blocks, [&](const auto& block) {
+        return std::none_of(std::begin(block->cell), std::end(block->cell), used);
+    });
+    figure.free_cells = nullptr;
+    for (auto& block : figure.blocks)
+        for (object& cell : block->cell)
+            if (!cell.in_use) cell.next = std::exchange(figure.free_cells, &cell);
+}
+
+// Marks with FLAG_MOVING what is pinned or has a pinned dependant.
+void mark_needed_by_sticky() {
+    for (object* o = build.info->last; o; o = o->prev)
+        if (o->settings.sticky || std::any_of(o->children.begin(), o->children.end(),
+                                              [](object* c) { return c->flags & FLAG_MOVING; }))
+            o->flags |= FLAG_MOVING;
+}
+
+// Marks what is selected, part by part. Pinned objects and the two hidden ones stay.
+void mark_selection() {
+    mark_needed_by_sticky();
+    for (picked p : std::exchange(*build.info->selection, {})) {
+        if (!p.obj || p.obj->flags & FLAG_MOVING || is_built_in(p.obj)) continue;
+        if (p.part >= PART_LABEL && can_be_named(p.obj) && p.obj->text())
+            p.obj->texts.clear();
+        else if (p.part > PART_TEXT && p.obj->type->number == TYPE_TEXT)
+            supp_object_from_text_zone(nullptr, p.part - PART_TEXT, p.obj);
+        else
+            do_supprime(p.obj);
+    }
+    init_flag(FLAG_MOVING);
+}
+
+// A table loses the columns of its deleted parents, two parents each.
+void remove_columns(object* table) {
+    for (std::size_t i = table->parents.size(); i-- > 0;) {
+        if (i >= table->parents.size() || !deleted(table->parents[i])) continue;
+        table->text()->sel_start = 0;
+        table->text()->sel_end = int(i / 2) + 1;
+        supprime_ligne_colonne(table);
+        if (i < table->parents.size() && deleted(table->parents[i])) remove_parent(table, i);
+    }
+}
+
+// A text loses the deleted numbers that it shows and goes only with its other parents.
+void remove_included(object* text) {
+    for (std::size_t i = text->included.size(); i-- > 0;) {
+        object* shown = text->included[i].object;
+        if (!deleted(shown)) continue;
+        supp_object_from_text_zone(shown, 0, text);
+        for (std::size_t place = text->parents.size(); place-- > 0;)
+            if (text->parents[place] == shown) remove_parent(text, place);
+        i = std::min(i, text->included.size());
+    }
+    // In figures of other hands some have no mark.
+    std::erase_if(text->included, [](const insert_object& shown) { return deleted(shown.object); });
+}
+
+bool depends_on_deleted(const object* obj) {
+    auto any = [](const auto& list) { return std::any_of(list.begin(), list.end(), deleted); };
+    return any(obj->parents) ||
+           (obj->macro_application && any(obj->macro_application->initial_objects));
+}
+
+// Carries the marks on to all that depends on marked objects.
+void mark_dependants() {
+    for (object* o = build.info->first; o; o = o->next) {
+        if (!deleted(o)) {
+            if (o->type->number == TYPE_TABLE) remove_columns(o);
+            if (o->type->number == TYPE_TEXT) remove_included(o);
+            if (depends_on_deleted(o)) o->flags |= FLAG_DELETE;
+        }
+        if (deleted(o)) un_link_pt_inter(o);
+    }
+}
+
+// Hidden steps of a macro go with the last object that needs them. Children come after their
+// parents, so one walk from the end settles each step after all that is built on it.
+void mark_all_interm_object() {
+    for (object* o = build.info->last; o; o = o->prev)
+        if (o->final_number == 0 && !o->children.empty() &&
+            std::all_of(o->children.begin(), o->children.end(), deleted) && !deleted(o)) {
+            o->flags |= FLAG_DELETE;
+            un_link_pt_inter(o);
+        }
+}
+
+void remove_supp_color_param() {
+    for (object* o = build.info->first; o; o = o->next)
+        for (auto* driven : {&o->param_color, &o->param_fillcolor}) {
+            if (!*driven) continue;
+            for (object** number : {&(*driven)->red, &(*driven)->green, &(*driven)->blue})
+                if (deleted(*number)) *number = nullptr;
+            if (!(*driven)->red && !(*driven)->green && !(*driven)->blue) driven->reset();
+        }
+}
+
+// The numbers of a deleted text that stay become objects of their own, at their own place.
+void release_numbers(const object* text) {
+    for (object* number : text->parents) {
+        if (!number || number->type->number != TYPE_NUMBER || deleted(number)) continue;
+        number->display_flags &= ~DISPLAY_IN_TEXT;
+        if (TErec* te = number->text(); te && !number->values.empty()) {
+            number->values[0].h = te->pos.h;
+            number->values[0].v = te->pos.v;
+        }
+    }
+}
+
+}  // namespace
+
+void do_supprime(object* obj) {
+    if (obj->type->number == TYPE_TEXT)
+        for (object* parent : obj->parents)
+            if (parent && parent->type->number == TYPE_NUMBER) parent->flags |= FLAG_DELETE;
+    for (object* shown : obj->button_objects) shown->settings.visible = 1;
+    obj->flags |= FLAG_DELETE;
+}
+
+void un_link_pt_inter(object* obj) {
+    if (obj->construction != &classe_ptint || obj->parents.empty() || !obj->parents[0]) return;
+    object* set = obj->parents[0];
+    supprime_pt_intersection(set, obj);
+    if (set->inter_points.empty()) set->flags |= FLAG_DELETE;
+}
+
+void compact_Tobjet() {
+    auto& figure = *build.info;
+    bool any = false;
+    for (object* o = figure.first; o; o = o->next) {
+        if (deleted(o)) {
+            any = true;
+            if (o->type->number == TYPE_TEXT) release_numbers(o);
+        } else {
+            std::erase_if(o->children, deleted);
+            std::erase_if(o->button_objects, deleted);
+        }
+    }
+    forget_deleted(figure);
+    for (object *o = figure.first, *next; o; o = next) {
+        next = o->next;
+        if (!deleted(o)) continue;
+        free_cell(o);
+        --figure.count;
+    }
+    if (any) _do_dirty(&figure);
+
+    for (object* o = figure.first; o && !figure.axes; o = o->next)
+        if (o->type->number == TYPE_AXES) figure.axes = o;
+    init_indice();
+    for (object* o = figure.first; o; o = o->next)
+        if (o->construction == &classe_intersection) point_commun(o);
+    optimizememory(figure);
+}
+
+void supp_select_object(object* obj) {
+    auto* figure = build.info;
+    if (!figure || (!obj && figure->selection->empty())) return;
+    object* edited = figure->active_text;
+    if (edited) change_active_text(nullptr);
+
+    obj ? do_supprime(obj) : mark_selection();
+    mark_dependants();
+    mark_all_interm_object();
+    remove_supp_color_param();
+    compact_Tobjet();
+    delete_empty_text_objects();
+    pointer.lequel.clear();
+
+    for (object* o = edited ? figure->first : nullptr; o; o = o->next)
+        if (o == edited && o->text()) set_active_text(o);
+    update_offscreen(false);
+    view.indice_dernier_objet_construit = figure->count;
+    if (auto* front = windows.FrontHwnd) {
+        front->InvalidateRect(nullptr);
+        update_figure_description(front);
+    }
+}
+
+void dispos_object(object* obj) {
+    obj->flags |= FLAG_DELETE;
+    set_parents(obj, {});
+    for (object* child : obj->children)
+        std::replace(child->parents.begin(), child->parents.end(), obj, (object*)nullptr);
+    forget_deleted(*build.info);
+    free_cell(obj);
+}
+
+void nettoie_val_tobjet(tirva_win_info* figure) {
+    if (!figure) figure = build.info;
+    if (!figure) return;
+    for (object* o = figure->first; o; o = o->next) o->flags |= FLAG_DELETE;
+    forget_deleted(*figure);
+    figure->first = figure->last = figure->free_cells = nullptr;
+    figure->count = 0;
+    figure->numbered.clear();
+    figure->blocks.clear();
+}
+
+void dispos_duplicata() {
+    if (build.info && build.info->undo_copy) nettoie_val_tobjet(build.info->undo_copy.get());
+}
+
+void dispos_tobjet(std::unique_ptr<tirva_win_info> figure, bool deselect) {
+    if (!figure) return;
+    if (deselect && !figure->selection->empty()) {
+        current_figure_guard current(figure.get());
+        deselect_object();
+    }
+    nettoie_val_tobjet(figure.get());
+    if (build.info == figure.get()) build.info = nullptr;
+}
+
+}  // namespace tirva

@@ -1,0 +1,371 @@
+#include "editing/intersection_sets.h"
+
+#include "base/lists.h"
+#include "base/vectors.h"
+#include "conics/crossing_numbers.h"
+#include "conics/loci.h"
+#include "editing/constructor.h"
+#include "editing/deletion.h"
+#include "editing/pointer_state.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/geometry.h"
+#include "figure/reading.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "figure/store.h"
+#include "kinds/circles.h"
+#include "kinds/rows.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace tirva {
+
+namespace {
+
+bool same_place(const valeur& a, const valeur& b) {
+    return exists(a) && exists(b) && is_direction(a) == is_direction(b) &&
+           norm1(at(a) - at(b)) < 1e-6;
+}
+
+// Another object is built for a moment.
+class other_construction {
+public:
+    other_construction(construct_class* construction, dyn_array_object constituents)
+        : former(std::exchange(build.default_const, construction)),
+          suspended(std::exchange(build.info->constituents, std::move(constituents))) {}
+    ~other_construction() {
+        build.default_const = former;
+        build.info->constituents = std::move(suspended);
+    }
+    other_construction(const other_construction&) = delete;
+
+private:
+    construct_class* former;
+    dyn_array_object suspended;
+};
+
+// Whether a curve always runs through this one of its parents.
+bool runs_through(const object* curve, std::size_t parent) {
+    const construct_class* made = curve->construction;
+    if (made == &classe_cercle || made == &classe_bissectrice) return parent == 1;
+    if (made == &classe_locus) return parent + 1 == curve->parents.size();  // the traced point
+    const construct_class* through_all[] = {
+        &classe_droite,   &classe_segment,         &classe_demidroite, &classe_vecteur,
+        &classe_triangle, &classe_polygone,        &classe_polyreg,    &classe_arc,
+        &classe_conic,    &classe_perpendiculaire, &classe_parallele};
+    return contains(through_all, made);
+}
+
+bool lies_on(const object* point, const object* curve) {
+    for (std::size_t i = 0; i < curve->parents.size(); ++i)
+        if (curve->parents[i] == point && runs_through(curve, i)) return true;
+    const object* carrier = point->parents.empty() ? nullptr : point->parents[0];
+    if (!carrier) return false;
+    if (point->construction == &classe_ptsur) return carrier == curve;
+    if (point->construction == &classe_compas3) return carrier == curve && point->method != 2;
+    return point->construction == &classe_ptint && contains(carrier->parents, curve);
+}
+
+// A point on both curves is a parent of one of them, or it would be made of them.
+std::vector<object*> common_points(const object* a, const object* b) {
+    std::vector<object*> found;
+    for (const object* curve : {a, b})
+        for (object* p : curve->parents)
+            if (p && p->type->number == TYPE_POINT && lies_on(p, a) && lies_on(p, b) &&
+                !contains(found, p))
+                found.push_back(p);
+    return found;
+}
+
+// One that is off an arc, a side or a ray is marked undefined, but has its place.
+valeur crossing(const object* set, std::uint32_t number) {
+    valeur found[2] = {no_crossing(), no_crossing()};
+    cross(set->parents[0], set->parents[1], found, number);
+    return found[0];
+}
+
+// The numbers that follow in the same row, round and back.
+std::uint32_t next_in_row(std::uint32_t number, unsigned steps) {
+    return ((number >> 16) + steps) % 4 << 16 | (number & 0xFFFF);
+}
+
+void renumber(object* point, inter_point& entry, std::uint32_t number) {
+    entry.number = point->math_info.word = number;
+}
+
+// Where an entry's point belongs. A curve through a point of a circle meets it there and once more:
+// the entry is the other crossing, whatever the numbers become.
+valeur place_of(const object* set, inter_point& entry, bool renumbers) {
+    const valeur own = crossing(set, entry.number);
+    const auto& list = set->inter_points;
+    const int type = set->parents[1]->type->number;
+    auto taken = [&](const valeur& place) {
+        return std::any_of(list.begin(), list.end(), [&](const inter_point& e) {
+            return e.number == INTER_COMMON && same_place(e.value, place);
+        });
+    };
+    if (list[0].number != INTER_COMMON || type < TYPE_CIRCLE || type > TYPE_CONIC || !taken(own))
+        return own;
+    bool off = false;
+    for (unsigned steps : {1, 2, 3}) {
+        const std::uint32_t number = next_in_row(entry.number, steps);
+        if (std::any_of(list.begin(), list.end(),
+                        [&](const inter_point& e) { return e.number == number; }))
+            continue;
+        const valeur next = crossing(set, number);
+        if (exists(next) && !taken(next)) {
+            if (renumbers) renumber(entry.point, entry, number);
+            return next;
+        }
+        off |= !exists(next) && norm1(at(next) - at(own)) > 1e-6;
+    }
+    // Where the curves touch, the other crossing is here, too.
+    return off ? no_crossing() : own;
+}
+
+// The two crossings with the circle of an arc are told apart by the side on which its centre lies.
+// It changes sides when the arc is bent over, by way of a straight one, which counts as if its
+// centre lay far out along its normal. Answers whether that happened since the set was computed
+// last; its parameter keeps the side.
+bool bent_over(object* set) {
+    bool now = false;
+    for (const object* curve : set->parents) {
+        if (curve->type->number != TYPE_ARC) continue;
+        const valeur* c = curve->values.data();
+        if (curve->flags & FLAG_UNDEFINED || std::any_of(c, c + 3, is_direction)) return false;
+        const arc_kind kind = arc_special(c);
+        now ^= kind == ARC_ROUND ? arc_sweep(c) < 0 : kind == ARC_TWO_RAYS;
+        // Of two arcs the first one counts from the other side.
+        now ^= kind != ARC_ROUND && curve != set->parents[1];
+    }
+    const point_param before = std::exchange(set->param, {.kept = true, .t = double(now)});
+    return before.kept && before.t != now;
+}
+
+// The crossings of two circles are counted across the line of their centres. A centre that passes
+// through infinity, while its circle is nearly straight, comes back from the other side.
+bool came_round(object* set) {
+    constexpr double FAR_OFF = 1000;
+    const object *a = set->parents[0], *b = set->parents[1];
+    if (a->type->number != TYPE_CIRCLE || build.lieu_en_cours ||
+        (a->flags | b->flags) & (FLAG_UNDEFINED | FLAG_INFINITY))
+        return false;  // a locus isn't sampled in order
+    const RPoint now = at(value_of(b)) - at(value_of(a));
+    const point_param former = std::exchange(set->param, {.kept = true, .t = now.x, .u = now.y});
+    const RPoint before{former.t, former.u};
+    return former.kept && scal(before, now) < 0 && std::min(norm(before), norm(now)) > FAR_OFF;
+}
+
+auto entry_of(object* set, const object* point) {
+    return std::find_if(set->inter_points.begin(), set->inter_points.end(), [&](auto& entry) {
+        return entry.point == point && entry.number != INTER_COMMON;
+    });
+}
+
+std::vector<numbered_crossing> crossings_of(const object* set) {
+    inter_info all;
+    cross(set->parents[0], set->parents[1], nullptr, INTER_ALL, &all);
+    for (std::size_t i = 0; i < all.val.size(); ++i) all.val[i].info.rayon = all.num[i];
+    for (const inter_point& entry : set->inter_points) {
+        if (entry.number != INTER_COMMON || !exists(entry.value)) continue;
+        auto distance = [&](const valeur& v) { return norm1(at(v) - at(entry.value)); };
+        const auto nearest = std::min_element(
+            all.val.begin(), all.val.end(),
+            [&](const valeur& a, const valeur& b) { return distance(a) < distance(b); });
+        if (nearest != all.val.end() && distance(*nearest) < 1e-3)
+            nearest->info.entier = CROSSING_COMMON;
+    }
+    return std::move(all.val);
+}
+
+object* find_set(const object* a, const object* b, const std::shared_ptr<infomacro>& application) {
+    for (object* set : a->children)
+        if (set->construction == &classe_intersection && set->parents.size() == 2 &&
+            set->macro_application == application &&
+            (set->parents[0] == a ? set->parents[1] : set->parents[0]) == b)
+            return set;
+    return nullptr;
+}
+
+}  // namespace
+
+void const_intersection(object* set) {
+    if (set->parents.size() < 2) return set_undefined(set);
+    if (set->parents[0]->type->number > set->parents[1]->type->number)
+        std::swap(set->parents[0], set->parents[1]);
+    for (inter_point& entry : set->inter_points)
+        if (entry.number == INTER_COMMON) entry.value = value_of(entry.point);
+    const int type = set->parents[1]->type->number;
+    const bool on_locus = type == TYPE_LOCUS;
+    // A file's numbers are right, and a macro is applied with its own again when the file is read.
+    // To follow crossings of a locus along another one would take too long.
+    const bool renumbers =
+        !reading.en_lecture && !set->macro_application && !(on_locus && build.lieu_en_cours);
+    std::vector<numbered_crossing> now;
+    if (type >= TYPE_CONIC) now = crossings_of(set);
+    const bool swapped = type == TYPE_ARC ? bent_over(set) : type == TYPE_CIRCLE && came_round(set);
+    if (swapped && renumbers)
+        for (inter_point& entry : set->inter_points)
+            if (entry.number != INTER_COMMON) entry.number ^= 0x10000;
+    for (inter_point& entry : set->inter_points) {
+        if (entry.number == INTER_COMMON) continue;
+        if (renumbers) renumber(entry.point, entry, following(set->values, now, entry.number));
+        entry.value = on_locus ? with_number(now, entry.number) : place_of(set, entry, renumbers);
+    }
+    set->values = std::move(now);
+}
+
+void const_pt_intersection(object* point) {
+    const auto entry = entry_of(point->parents[0], point);
+    if (entry == point->parents[0]->inter_points.end() || !exists(entry->value))
+        return set_undefined(point);
+    point->values.resize(1);
+    point->values[0] = {
+        entry->value.h, entry->value.v, {}, entry->value.infini_inexist_indetermine};
+    if (is_direction(entry->value)) set_infinity(point);
+}
+
+void DrawTMIntersection(DisplayDevice*, object*) {}
+
+int dist_intersection(object*, TMPOINT) {
+    return 0;
+}
+
+object* search_create_intersection(object* a, object* b,
+                                   const std::shared_ptr<infomacro>& application) {
+    if (object* set = find_set(a, b, application)) return set;
+    if (a->type->number > b->type->number) std::swap(a, b);
+    const other_construction building(&classe_intersection, {{a, PART_WHOLE}, {b, PART_WHOLE}});
+    bool created = false;
+    object* set = construct_object(0, &created, false, application ? 0 : 1, true);
+    if (!set) return nullptr;
+    set->flags &= ~FLAG_ON_THE_FLY;
+    set->macro_application = application;
+    point_commun(set);
+    return set;
+}
+
+void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value,
+                             object* point) {
+    set->inter_points.push_back({point, value, number});
+}
+
+void supprime_pt_intersection(object* set, const object* point) {
+    auto& list = set->inter_points;
+    const auto entry = std::find_if(list.begin(), list.end(), [&](const inter_point& e) {
+        return e.point == point && e.number != INTER_COMMON;
+    });
+    if (entry != list.end()) list.erase(entry);
+    // Common points alone need no set. They stand first.
+    if (!list.empty() && list.back().number == INTER_COMMON) list.clear();
+}
+
+void point_commun(object* set) {
+    auto& list = set->inter_points;
+    std::erase_if(list, [](const inter_point& e) { return e.number == INTER_COMMON; });
+    if (set->parents.size() < 2 || !set->parents[0] || !set->parents[1]) return;
+    std::vector<inter_point> common;
+    for (object* p : common_points(set->parents[0], set->parents[1]))
+        common.push_back({p, value_of(p), INTER_COMMON});
+    list.insert(list.begin(), common.begin(), common.end());
+}
+
+object* has_pt_commun(const object* set) {
+    const auto& list = set->inter_points;
+    return !list.empty() && list[0].number == INTER_COMMON ? list[0].point : nullptr;
+}
+
+object* other_pt_intersection(const object* set, const object* point) {
+    for (const inter_point& entry : set->inter_points)
+        if (entry.point != point && entry.number != INTER_COMMON) return entry.point;
+    return nullptr;
+}
+
+void check_valide_inter_index(object* point) {
+    object* set = point->parents[0];
+    const auto& list = set->inter_points;
+    const auto own = entry_of(set, point);
+    if (own == list.end()) return;
+    auto in_use = [&](std::uint32_t number) {
+        return std::any_of(list.begin(), list.end(), [&](const inter_point& e) {
+            return e.point != point && e.number == number;
+        });
+    };
+    std::uint32_t number = own->number;
+    for (unsigned steps = 1; steps < 4 && in_use(number); ++steps)
+        if (exists(crossing(set, next_in_row(own->number, steps))))
+            number = next_in_row(own->number, steps);
+    renumber(point, *own, in_use(number) ? own->number : number);
+}
+
+void correct_bug_third_object(object* point, object* other) {
+    object* set = point->parents[0];
+    const auto own = entry_of(set, point);
+    if (!other || own == set->inter_points.end()) return;
+    auto meets = [&](const valeur& place) {
+        return norm1(at(place) - at(value_of(other))) < EPSILON;
+    };
+    if (!exists(own->value) || !meets(own->value)) return;
+    for (unsigned steps : {1, 2, 3}) {
+        const std::uint32_t number = next_in_row(own->number, steps);
+        if (const valeur place = crossing(set, number); exists(place) && !meets(place)) {
+            renumber(point, *own, number);
+            const_obj(set);
+            const_obj(point);
+            return;
+        }
+    }
+}
+
+void delete_muliple_pt_intersection() {
+    for (object* set = build.info->first; set; set = set->next) {
+        auto& list = set->inter_points;
+        for (std::size_t i = 0; i < list.size(); ++i)
+            for (std::size_t k = list.size(); --k > i;) {
+                object* twin = list[k].point;
+                // What has a name stays.
+                if (list[k].number != list[i].number || list[k].number == INTER_COMMON ||
+                    !twin->texts.empty())
+                    continue;
+                update_constits_pos(list[i].point, twin, twin);
+                twin->flags |= FLAG_DELETE;
+                list.erase(list.begin() + std::ptrdiff_t(k));
+            }
+    }
+    compact_Tobjet();
+}
+
+bool inter_possible_pour_calcul_curseur(object* obj, const dyn_array_object& list, TMPOINT where,
+                                        bool loci) {
+    auto can_cross = [&](const object* curve) {
+        return curve->type->number != TYPE_LOCUS || (loci && can_be_an_envelop(curve));
+    };
+    return can_cross(obj) && std::any_of(list.begin(), list.end(), [&](const picked& other) {
+               put(build.point_pres, at(where));
+               return other.obj != obj && can_cross(other.obj) &&
+                      cross(obj, other.obj, nullptr, INTER_NEAR) == INTER_FOUND;
+           });
+}
+
+object* point_at_crossing(object* a, object* b, const valeur& place, std::uint32_t number) {
+    for (object* point : common_points(a, b))
+        if (same_place(value_of(point), place)) return point;
+    object* set = search_create_intersection(a, b);
+    if (!set) return nullptr;
+    for (const inter_point& entry : set->inter_points)
+        if (same_place(entry.value, place)) return entry.point;
+    const other_construction building(&classe_ptint, {{set, PART_WHOLE}});
+    bool created = false;
+    object* point = construct_object(0, &created, false, 1, true);
+    if (!point) return nullptr;
+    point->math_info.word = number;
+    accroit_nb_intersection(set, number, place, point);
+    const_obj(set);
+    const_obj(point);
+    return point;
+}
+
+}  // namespace tirva

@@ -1,0 +1,207 @@
+#include "editing/redraw.h"
+
+#include "base/palette.h"
+#include "base/screen.h"
+#include "base/vectors.h"
+#include "editing/description.h"
+#include "editing/springs.h"
+#include "figure/codes.h"
+#include "figure/labels.h"
+#include "figure/macro_state.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+#include "figure/store.h"
+#include "figure/tool_state.h"
+#include "kinds/points.h"
+#include "platform/commands.h"
+#include "platform/figure_view.h"
+#include "platform/graf_port.h"
+#include "rendering/codes.h"
+#include "rendering/devices.h"
+#include "rendering/images.h"
+#include "rendering/layers.h"
+#include "rendering/layers_state.h"
+#include "rendering/lines.h"
+#include "rendering/marks.h"
+#include "rendering/pixels.h"
+#include "texts/drawing.h"
+
+#include <cmath>
+#include <utility>
+
+namespace tirva {
+
+namespace {
+
+bool exists_in_drawings(const object* obj) {
+    if (obj->flags & FLAG_UNDEFINED && obj->type->number != TYPE_AXES) return false;
+    if (obj->flags & FLAG_INFINITY) return false;
+    return obj->final_number || (macros.en_replay_const && can_be_shown_replay(obj));
+}
+
+// A hidden object as the show/hide tool offers it.
+void draw_hidden(DisplayDevice* device, object* obj) {
+    if (obj->type->number == TYPE_POINT) {
+        device->dc->allowsAntialiasing(false);
+        DrawTMMotif(device, obj->values[0].h, obj->values[0].v, 0, obj->settings.thickness,
+                    get_color_of(obj), obj->settings.graph_type);
+        device->dc->allowsAntialiasing(true);
+    } else if (TErec* te = obj->text(); te && of_text_type(obj)) {
+        dess_rect(device, te->pos.h, te->pos.v, te->pos.h + te->size.width,
+                  te->pos.v + te->size.height, get_color_of(obj), 0, dotted_for_hide);
+    } else {
+        dot own = std::exchange(obj->settings.dot_style, dotted_for_hide);
+        raster.pix_dep = 0;
+        obj->type->draw(device, obj);
+        obj->settings.dot_style = own;
+    }
+}
+
+bool is_plain_point(const object* obj) {
+    return obj->type->number == TYPE_POINT && !obj->image;
+}
+
+bool is_seen_point(const object* obj) {
+    return is_plain_point(obj) && obj->settings.visible && obj->final_number &&
+           !(obj->flags & (FLAG_UNDEFINED | FLAG_INFINITY));
+}
+
+// An image centred on the figure's origin.
+void draw_figure_bkgrd(DisplayDevice* device) {
+    auto& background = *build.info->background_image;
+    double scale = 1;
+    if (background.name == TI_83_STR) {
+        auto* axes = build.info->axes;
+        if (axes && axes->values.size() > 1)
+            scale = std::hypot(axes->values[1].h, axes->values[1].v) / 10;
+    } else if (TI_screens(background.name)) {
+        scale = screen.PixelPerCm / 29;
+    }
+    DrawBitmapDD(device, 0, 0, *background.image, scale, true);
+}
+
+bool has_background_image() {
+    auto& image = build.info->background_image;
+    return image && image->image && !image->name.empty();
+}
+
+void fill_background(DisplayDevice* device) {
+    if (!build.info) return;
+    auto* traces = build.info->traces.get();
+    if (has_background_image()) {
+        EraseBitmapDD(device);
+        draw_figure_bkgrd(device);
+    } else if (build.info->background_color != BLANC) {
+        PaintBitmapDD(device, build.info->background_color);
+    } else {
+        return traces ? CopyBitmapDD(device, traces) : EraseBitmapDD(device);
+    }
+    if (traces) CopyMaskDD(device, traces);
+}
+
+}  // namespace
+
+void DrawTMObjet(DisplayDevice* device, object* obj) {
+    if (!device && windows.FrontHwnd) device = windows.FrontHwnd->getDisplayDevice();
+    if (!device || !obj || !exists_in_drawings(obj)) return;
+
+    bool show_hide_tool =
+        tool.current_tool == TOOL_ATTRIBUTE && tool.current_graph_tool == ATTR_HIDE_SHOW;
+    bool grid = obj->type->number == TYPE_GRID;
+    if (!obj->settings.visible && (show_hide_tool || !grid)) {
+        // The two first objects are the figure's own and never show.
+        if (!show_hide_tool || is_built_in(obj)) return;
+        draw_hidden(device, obj);
+    } else {
+        if (!raster.marching_ants) raster.pix_dep = 0;
+        if (obj->construction != &classe_spring || build.default_const == &classe_spring) {
+            obj->type->draw(device, obj);
+            if (!(obj->flags & FLAG_UNDEFINED)) DrawTMLabel(device, obj);
+        }
+    }
+    if (tool.current_tool == TOOL_FIX && obj->settings.sticky) DrawTMPunaise(device, obj);
+}
+
+std::array<TMPOINT, 5> InitDisplayTriangle(TMFigureView* window) {
+    static constexpr std::array<TMPOINT, 5> triangle{{{0, 0}, {7, 7}, {14, 0}, {0, 0}, {0, 0}}};
+    static constexpr std::array<TMPOINT, 5> square{{{0, 0}, {0, 10}, {10, 10}, {10, 0}, {0, 0}}};
+    auto corners = windows.WSpring && window == windows.FrontHwnd ? square : triangle;
+    for (TMPOINT& corner : corners) corner.y += window->bounds().bottom - 10;
+    return corners;
+}
+
+void DisplayTRiangle(TMFigureView* window, TMGrafPort& port) {
+    if (window && (replay_is_offered() || windows.WSpring))
+        FillPolygonTMColor(port, InitDisplayTriangle(window), 0x202020, true);
+}
+
+void redraw_list_only() {
+    if (!build.info || !layers.movingdisplaydevice) return;
+    layers.offscreenhaschanged = true;
+    draw_all_object(layers.movingdisplaydevice, LAYER_MOVING);
+    draw_released_springs();
+    inverse_pointeur();
+    update_figure_description(windows.FrontHwnd);
+}
+
+// There is no replay panel yet.
+bool replay_is_offered() {
+    return false;
+}
+
+bool can_be_shown_replay(const object*) {
+    return false;
+}
+
+void draw_all_object(DisplayDevice* device, int layer) {
+    if (!build.info || !build.info->first) return;
+    // Points lie over everything else, opaque objects over transparent ones.
+    std::vector<object*> opaque, points, resting;
+    const object* first = nullptr;
+    for (auto* obj = build.info->first; obj; obj = obj->next) {
+        if (!draw_it(obj, layer)) continue;
+        if (!first) first = obj;
+        // What moves would cover the points of the layer below that it is built on.
+        if (layer == LAYER_MOVING)
+            for (object* parent : obj->parents)
+                if (parent && parent->index < first->index && is_seen_point(parent))
+                    resting.push_back(parent);
+        if (is_plain_point(obj))
+            points.push_back(obj);
+        else if (obj->settings.opaque)
+            opaque.push_back(obj);
+        else
+            DrawTMObjet(device, obj);
+    }
+    for (auto* obj : opaque) DrawTMObjet(device, obj);
+    for (auto* obj : resting) obj->type->draw(device, obj);
+    for (auto* obj : points) DrawTMObjet(device, obj);
+    if (windows.FrontHwnd && device->dc) DisplayTRiangle(windows.FrontHwnd, *device->dc);
+}
+
+void update_offscreen(bool objects) {
+    auto* layer = layers.staticdisplaydevice;
+    if (!layer) return;
+    layer->needToBeCleared = true;
+    fill_background(layer);
+    if (objects) {
+        draw_all_object(layer, LAYER_STATIC);
+        if (!build.drag_en_cours) redessine_tout_les_ressorts();
+    }
+    if (layers.movingdisplaydevice) CopyBitmapDD(layers.movingdisplaydevice, layer);
+}
+
+void draw_marked_object() {
+    for (auto* obj = build.info ? build.info->first : nullptr; obj; obj = obj->next) {
+        if (!obj->settings.marked) continue;
+        InitTracedObjectOffscreen(build.info);  // the mark may have come from a file
+        auto name = std::move(obj->texts);      // traces carry no names
+        obj->texts.clear();
+        for (auto* device : {layers.staticdisplaydevice, build.info->traces.get()})
+            if (device) DrawTMObjet(device, obj);
+        obj->texts = std::move(name);
+    }
+}
+
+}  // namespace tirva

@@ -1,0 +1,108 @@
+#include "editing/undo.h"
+
+#include "base/strings.h"
+#include "editing/constructor.h"
+#include "editing/copies.h"
+#include "editing/deletion.h"
+#include "editing/description.h"
+#include "editing/drag_state.h"
+#include "editing/move_set.h"
+#include "editing/pointer_state.h"
+#include "figure/codes.h"
+#include "figure/store.h"
+#include "figure/tool_state.h"
+#include "measures/state.h"
+#include "platform/alerts.h"
+#include "platform/application.h"
+#include "platform/commands.h"
+#include "platform/figure_view.h"
+#include "rendering/devices.h"
+#include "rendering/images.h"
+
+#include <new>
+
+namespace tirva {
+namespace {
+
+// Null when there is no memory for it.
+std::unique_ptr<tirva_win_info> copy_of_figure(std::unique_ptr<tirva_win_info> target,
+                                               std::uint32_t count) {
+    try {
+        return duplicate_struct(std::move(target), count);
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+}
+
+// The objects that tools, drags and menus refer to are about to become the undo copy's.
+void forget_objects() {
+    for (auto* list : {&pointer.lequel, &pointer.lequel_pt_sur, &pointer.lequel_pt_inter})
+        list->clear();
+    for (object** slot :
+         {&pointer.parents_of, &pointer.object_pointed_in_a_text, &choice.object_to_redefine,
+          &tool.param_color_object, &calc.change_calcul, &drag.obj_move, &drag.placed_text,
+          &drag.animate_charact.obj, &drag.animate_charact.spring})
+        *slot = nullptr;
+    drag.objmove.clear();
+    choice.stack_de_construction.clear();
+}
+
+}  // namespace
+
+void begin_undo() {
+    if (build.info) build.info->before_construction = copy_of_figure(nullptr, 0);
+}
+
+one_undo_step::one_undo_step() {
+    view.one_undo_step = true;
+}
+one_undo_step::~one_undo_step() {
+    view.one_undo_step = false;
+}
+
+void record_begun() {
+    if (!build.info->before_construction) return;
+    const one_undo_step whole;
+    MaJ_UNDO(0);
+    active_menu_undo();
+}
+
+void MaJ_UNDO(std::uint32_t count) {
+    tirva_win_info* figure = build.info;
+    if (!figure) return;
+    if (count == 0) view.indice_dernier_objet_construit = figure->count;
+    if (view.one_undo_step) {
+        if (figure->before_construction) figure->undo_copy = std::move(figure->before_construction);
+    } else {
+        dispos_duplicata();
+        figure->undo_copy = copy_of_figure(std::move(figure->undo_copy), count);
+        if (!figure->undo_copy) ShowMessage(no_undo_str);
+    }
+    view.undo_affichee = true;
+    view.UndoMode = figure->undo_copy != nullptr;
+    setUndoRedoMenuItem(Undostr);
+    app->enableMenu(CMD_UNDO, count > 0);
+}
+
+void Undo1() {
+    tirva_win_info* figure = build.info;
+    if (!figure || !figure->undo_copy) return;
+    dispose_liste_deplace();
+    init_flag(FLAG_TRANSIENT);
+    if (build.default_const) deselect_class_constits(build.default_const);
+    forget_objects();
+    if (figure->traces) EraseBitmapDD(figure->traces.get());
+
+    exchange_with_undo_copy(*figure);
+    // Its tool is not in hand: Backspace means the selection, not a row.
+    if (figure->active_text == figure->edited_table) figure->active_text = nullptr;
+    _do_dirty(figure);
+    view.indice_dernier_objet_construit = figure->count;
+    FreeAllBitmapBuffers();
+    if (auto* front = windows.FrontHwnd) {
+        front->InvalidateRect(nullptr);
+        update_figure_description(front);
+    }
+}
+
+}  // namespace tirva

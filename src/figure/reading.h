@@ -1,0 +1,50 @@
+// The file being read.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+namespace tirva {
+
+// The objects of a figure by the numbers of the file being read; see indice2object_read.
+struct RecordNumbers {
+    std::vector<object*> listed;  // in list order; without intersection sets for earlier editions
+    std::vector<std::size_t> rising;  // places of those with a higher number than all before
+};
+
+// What a record refers to by number until the whole figure is read.
+struct record_references {
+    std::uint32_t owner = 0;  // the record's own number
+    std::vector<std::uint32_t> buttons;
+    std::array<std::uint32_t, 3> color = {}, fill = {};
+};
+struct default_initial_object {
+    const construct_method* method = nullptr;
+    std::size_t place = 0;
+    std::uint32_t number = 0;
+};
+struct ReadingState {
+    bool en_lecture = false;           // a record is being read
+    int file_version = 0;              // VERSION_
+    int file_OS = 0;                   // OS_
+    bool file_OS_MAC = false;          // this program wrote the file
+    double file_version_nb = 0;        // edition number
+    int index_fichier_lu = 0;          // number of this reading
+    double DocumentPixelPerCm = 0;     // resolution the file states, 0 for none
+    TMPOINT saved_origin, saved_size;  // where the file wants the view
+    bool move_origin = false;          // and that it is still to go there
+    object* obj_dep_macro = nullptr;   // results of the last macro application: next unclaimed one
+    object* obj_complete_beginning = nullptr;  // and the first
+    bool reconstruit_pt_sur_grid = true;       // off while records are read
+    RecordNumbers numbers;
+    std::vector<std::uint32_t>
+        gaps;  // records after which numbers are missing: hidden sets stood there
+    std::vector<record_references> references;
+    std::vector<default_initial_object> default_objects;  // of macros
+};
+inline ReadingState reading;
+
+}  // namespace tirva

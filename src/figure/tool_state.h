@@ -1,0 +1,31 @@
+// The tool in hand.
+#pragma once
+#include "base/types.h"
+#include "base/vectors.h"
+#include "figure/fwd.h"
+#include "platform/commands.h"
+
+#include <cstdint>
+
+namespace tirva {
+
+struct ToolState {
+    unsigned char current_tool = 0;             // TOOL_
+    short current_pointeur = 0;                 // POINTER_
+    unsigned short current_graph_tool = 0;      // ATTR_
+    std::uint32_t last_choice = 128 << 16 | 1;  // menu << 16 | item
+    car_info curFont;                           // what text changes apply
+    TMCOLOR curColor = 0;
+    unsigned char curUnit = 0;
+    bool debut_changement_settings = false;  // the next change records undo first
+    bool reset_tools = true;                 // a closing palette brings the tool back
+    object* param_color_object = nullptr;    // whose colour a picked number will drive
+    int param_color_elmt = 0;                // 20 to 22 colour, 23 to 25 fill
+};
+inline ToolState tool;
+
+inline bool is_animation_tool() {
+    return tool.current_tool == TOOL_ANIMATION || tool.current_tool == TOOL_MULTI_ANIMATION;
+}
+
+}  // namespace tirva

@@ -1,0 +1,43 @@
+#include "figure/unit_factors.h"
+
+#include "base/screen.h"
+#include "base/vectors.h"
+#include "figure/codes.h"
+#include "figure/state.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace tirva {
+
+double unit_factor(unsigned char unit) {
+    using std::numbers::pi;
+    constexpr double centimetres[] = {0.1, 1, 100, 100000}, radians[] = {1, pi / 180, pi / 200, pi};
+    const unsigned place = unit & 31;
+    const double length = place < 4 ? centimetres[place] * screen.PixelPerCm : 1;
+    switch (unit >> 5) {
+        case UNIT_LENGTH:
+            return length;
+        case UNIT_AREA:
+            return length * length;
+        case UNIT_VOLUME:
+            return length * length * length;
+        case UNIT_ANGLE:
+            return place < 4 ? radians[place] : 1;
+        case UNIT_ROOT:
+            return std::sqrt(screen.PixelPerCm);
+        default:
+            return 1;
+    }
+}
+
+double convert_ratio(const object* number) {
+    return unit_factor(number->settings.unite);
+}
+
+double default_angle_unit() {
+    const unsigned char unit = defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite;
+    return unit_factor(UNIT_ANGLE << 5 | (unit & 31));
+}
+
+}  // namespace tirva

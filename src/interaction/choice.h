@@ -1,0 +1,22 @@
+// Choosing tools and attributes by their place in the bars: menu << 16 | item, items from 1.
+#pragma once
+#include "base/types.h"
+#include "figure/fwd.h"
+
+#include <cstdint>
+#include <optional>
+
+namespace tirva {
+
+// Takes a tool, or applies a setting to what is selected and to what will be built. 0: back to the
+// pointer. A tool chosen anew ends what is under way.
+void choix_menu(std::uint32_t place);
+void choix_menuBase(std::uint32_t place, TMCOLOR color);  // color: chosen in a colour menu
+
+// Gives up what the tool in hand has under way: parents chosen, a drag, an open text. The pointer
+// is in hand then.
+void reset_const();
+
+std::optional<unsigned char> popup_unit_menu(object* number);  // the unit the user chooses for it
+
+}  // namespace tirva

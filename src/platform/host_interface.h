@@ -1,0 +1,44 @@
+/* What a host of our own offers and may ask beyond the plug-in interface: menus, saving, pages
+   for further figures, and the test driver's clock and answers. Texts are UTF-8. */
+#pragma once
+#include "platform/plugin_interface.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* clang-format off */
+enum { TIRVA_LANGUAGES = 50001, TIRVA_ABOUT };     /* commands beside the kernel's own */
+enum { MENU_FILE = 50010, MENU_EDIT, MENU_NUMBER, MENU_VIEW, MENU_SESSION, MENU_OPTIONS };  /* menus, to be named like commands */
+
+typedef struct {                                   /* the host's side; any function may be null */
+    void (*menu_text)(int command, const char* text);
+    void (*menu_enabled)(int command, int enabled);
+    void (*menu_checked)(int command, int checked);
+    void (*changed)(NPP);                          /* title or modified mark of a figure */
+    NPP (*open)(const char* path);                 /* a page of its own; an empty path makes a new figure; null when it can't be read */
+    void (*show)(NPP);                             /* brings its page to the front */
+    void (*close)(NPP);                            /* closes its page, asks nothing */
+    void (*quit)(void);                            /* closes everything, asking as it does on its own */
+} TirvaHost;
+
+typedef struct {                                   /* the plug-in's side */
+    int (*command)(int command);                   /* runs a menu command on the figure in front; 0 when there is none of that number */
+    void (*choose_tool)(uint32_t tool);            /* menu << 16 | item, from 1 */
+    void (*activate)(NPP);                         /* its figure comes to the front */
+    int (*save)(NPP, const char* path);            /* 1 when it is written */
+    int (*may_close)(NPP);                         /* asks about unsaved changes; 0 keeps the figure open */
+    const char* (*title)(NPP);                     /* valid until the next call */
+    int (*modified)(NPP);
+    const char* (*failure)(NPP);                   /* why its file could not be read, or an empty text */
+    void (*answer)(const char* text);              /* the next question takes it instead of asking: a button, an item or its number, a path */
+    const char* (*fault)(NPP);                     /* what is wrong with the figure's records, or an empty text; for tests */
+    void (*advance_clock)(int ms);                 /* from the first call on time stands still but for these steps */
+} TirvaPlugin;
+
+__attribute__((visibility("default"))) const TirvaPlugin* TirvaHostInterface(const TirvaHost*);
+/* clang-format on */
+
+#ifdef __cplusplus
+}
+#endif

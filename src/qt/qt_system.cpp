@@ -1,0 +1,386 @@
+#include "qt/qt_system.h"
+
+#include "base/strings.h"
+#include "platform/codes.h"
+#include "platform/figure_view.h"
+#include "platform/messages.h"
+#include "platform/state.h"
+#include "qt/qt_cursors.h"
+#include "qt/qt_graf_port.h"
+#include "qt/text.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QInputDialog>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMessageBox>
+#include <QPointer>
+#include <QPushButton>
+#include <QRegularExpression>
+#include <QStandardPaths>
+#include <QStyleOptionMenuItem>
+
+#include <algorithm>
+#include <chrono>
+
+namespace tirva {
+
+namespace {
+
+QString text(const std::string& utf8) {
+    return QString::fromUtf8(utf8.data(), qsizetype(utf8.size()));
+}
+
+bool same(const weak_target& a, const weak_target& b) {
+    return !a.owner_before(b) && !b.owner_before(a);
+}
+
+// A menu whose lines can have the colour of the object they name.
+struct PopUp : QMenu {
+    using QMenu::QMenu;
+
+    void fill(const std::vector<popup_item>& items) {
+        for (auto& item : items) {
+            if (item.separator) addSeparator();
+            if (item.text.empty()) continue;
+            auto* action = item.submenu.empty() ? addAction(title(item)) : submenu(item);
+            action->setEnabled(item.enabled);
+            action->setCheckable(item.checked);
+            action->setChecked(item.checked);
+            action->setData(item.id);
+            if (item.color) action->setProperty("color", QColor(*item.color));
+        }
+    }
+
+protected:
+    void initStyleOption(QStyleOptionMenuItem* option, const QAction* action) const override {
+        QMenu::initStyleOption(option, action);
+        auto color = action ? action->property("color") : QVariant();
+        if (!color.isValid()) return;
+        option->palette.setColor(QPalette::Text, color.value<QColor>());
+        option->palette.setColor(QPalette::ButtonText, color.value<QColor>());
+        option->palette.setColor(QPalette::WindowText, color.value<QColor>());
+    }
+
+private:
+    // Names of macros may hold what underlines a letter.
+    static QString title(const popup_item& item) { return text(item.text).replace("&", "&&"); }
+    QAction* submenu(const popup_item& item) {
+        auto* menu = new PopUp(title(item), this);
+        menu->fill(item.submenu);
+        return addMenu(menu);
+    }
+};
+
+// A window that its parent may delete while it waits for the user.
+template <class Window>
+struct Waiting {
+    template <class... Arguments>
+    explicit Waiting(Arguments&&... arguments)
+        : window(new Window(std::forward<Arguments>(arguments)...)) {}
+    ~Waiting() { delete window; }
+    Window* operator->() const { return window; }
+    explicit operator bool() const { return window; }
+    QPointer<Window> window;
+};
+
+int find_item(const std::vector<popup_item>& items, const std::string& answer) {
+    for (auto& item : items) {
+        if (!item.submenu.empty()) {
+            if (int found = find_item(item.submenu, answer)) return found;
+        } else if (item.enabled && !item.text.empty() &&
+                   (item.text == answer || std::to_string(item.id) == answer)) {
+            return item.id;
+        }
+    }
+    return 0;
+}
+
+}  // namespace
+
+QWidget* front_widget() {
+    return dynamic_cast<QWidget*>(windows.FrontHwnd);
+}
+
+QtSystem& install_qt_system() {
+    static std::unique_ptr<QtSystem> system;
+    system = std::make_unique<QtSystem>();
+    sys = system.get();
+    return *system;
+}
+
+QtSystem::QtSystem()
+    : preferences(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
+                      "/tirva/preferences.ini",
+                  QSettings::IniFormat) {
+    qApp->installEventFilter(&modifiers);
+    wake.setSingleShot(true);
+    wake.setTimerType(Qt::PreciseTimer);
+    QObject::connect(&wake, &QTimer::timeout, [this] {
+        deliver();
+        if (!stopped_at) fire();
+        arm();
+    });
+}
+
+std::uint32_t QtSystem::getTickCount() {
+    using namespace std::chrono;
+    return stopped_at
+               ? *stopped_at
+               : std::uint32_t(
+                     duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
+
+// The application's own state lags behind by the key that is just pressed or released.
+bool QtSystem::Modifiers::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease)
+        held = static_cast<QKeyEvent*>(event)->modifiers();
+    else if (event->isInputEvent())
+        held = static_cast<QInputEvent*>(event)->modifiers();
+    return false;
+}
+
+bool QtSystem::modifierKeyDown(int mod) {
+    auto keys = modifiers.held;
+    return (mod & MOD_SHIFT && keys & Qt::ShiftModifier) ||
+           (mod & MOD_COMMAND && keys & Qt::ControlModifier) ||
+           (mod & MOD_OPTION && keys & (Qt::AltModifier | Qt::MetaModifier));
+}
+
+void QtSystem::my_setcursor(TMCursor* cursor) {
+    auto* view = front_widget();
+    if (!view || !cursor) cursor = mouse.arrow;
+    if (auto* shown = static_cast<QtCursor*>(cursor);
+        view && shown && view->cursor() != shown->shape)
+        view->setCursor(shown->shape);
+    mouse.cursor_current = cursor;
+}
+
+void QtSystem::beep() {
+    QApplication::beep();
+}
+
+// Questions.
+
+bool QtSystem::in_dialog() const {
+    return questions || QApplication::activeModalWidget() || QApplication::activePopupWidget();
+}
+
+std::optional<std::string> QtSystem::next_answer(const std::string& question) {
+    if (answers.empty()) {
+        if (!unattended) return {};
+        unanswered.push_back(question);
+        return "";
+    }
+    auto answer = std::move(answers.front());
+    answers.pop_front();
+    return answer;
+}
+
+int QtSystem::CautionAlert(int alert, const std::string& message) {
+    struct Choice {
+        int result;
+        const std::string& title;
+        const char* plain;
+    };
+    std::vector<Choice> choices{{1, OKstr, "OK"}};
+    if (alert == ALERT_OK_NO_CANCEL || alert == ALERT_OK_NO) choices.push_back({0, NOstr, "No"});
+    if (alert == ALERT_OK_NO_CANCEL) choices.push_back({2, cancelstr, "Cancel"});
+
+    Question asked;
+    if (auto answer = next_answer(message)) {
+        for (auto& c : choices)
+            if (!answer->empty() && (*answer == c.title || *answer == c.plain)) return c.result;
+        return choices.back().result;
+    }
+    Waiting<QMessageBox> box(QMessageBox::Warning, text(entete_impr), text(message),
+                             QMessageBox::NoButton, QApplication::activeWindow());
+    box->setTextFormat(Qt::PlainText);  // names of files and macros may look like markup
+    std::vector<QAbstractButton*> buttons;
+    for (auto& c : choices)
+        buttons.push_back(
+            box->addButton(c.title.empty() ? c.plain : text(c.title),
+                           c.result == 1 ? QMessageBox::AcceptRole : QMessageBox::RejectRole));
+    box->setEscapeButton(buttons.back());
+    box->exec();
+    if (!box) return choices.back().result;
+    auto pressed = std::find(buttons.begin(), buttons.end() - 1, box->clickedButton());
+    return choices[std::size_t(pressed - buttons.begin())].result;
+}
+
+int QtSystem::trackPopUp(const std::vector<popup_item>& items, TMPOINT where) {
+    Question asked;
+    if (auto answer = next_answer("menu")) return find_item(items, *answer);
+    auto* view = front_widget();
+    Waiting<PopUp> menu(view);
+    menu->fill(items);
+    mouse.track_popup_done = false;
+    auto* chosen = menu->exec(view ? view->mapToGlobal(QPoint(where.x, where.y)) : QCursor::pos());
+    mouse.track_popup_done = true;
+    if (windows.FrontHwnd) windows.FrontHwnd->setFocus();
+    return menu && chosen ? chosen->data().toInt() : 0;
+}
+
+std::optional<std::string> QtSystem::askFile(const file_question& question) {
+    Question asked;
+    if (auto answer = next_answer(question.title)) return answer->empty() ? std::nullopt : answer;
+    Waiting<QFileDialog> dialog(QApplication::activeWindow(), text(question.title),
+                                question.folder.empty() ? QDir::homePath() : text(question.folder),
+                                text(question.filter));
+    dialog->setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+    if (question.save) {
+        // A name typed without extension takes that of the chosen kind: "Figures (*.fig)".
+        auto take_extension = [&](const QString& kind) {
+            dialog->setDefaultSuffix(
+                kind.section("*.", 1, 1).section(QRegularExpression("[ )]"), 0, 0));
+        };
+        QObject::connect(dialog.window.data(), &QFileDialog::filterSelected, take_extension);
+        dialog->setAcceptMode(QFileDialog::AcceptSave);
+        dialog->selectFile(text(question.name));
+        take_extension(dialog->selectedNameFilter());
+    }
+    return dialog->exec() && dialog && !dialog->selectedFiles().isEmpty()
+               ? std::optional(dialog->selectedFiles()[0].toStdString())
+               : std::nullopt;
+}
+
+std::optional<std::string> QtSystem::askPassword(const std::string& message) {
+    Question asked;
+    if (auto answer = next_answer(message)) return answer->empty() ? std::nullopt : answer;
+    bool given = false;
+    auto typed = QInputDialog::getText(QApplication::activeWindow(), text(entete_impr),
+                                       text(message), QLineEdit::Password, {}, &given);
+    return given ? std::optional(typed.toStdString()) : std::nullopt;
+}
+
+// Fonts, texts, images.
+
+std::shared_ptr<TMFont> QtSystem::createFont(const car_info& style) {
+    return std::make_shared<QtFont>(qt_font(style));
+}
+std::shared_ptr<const text_layout> QtSystem::layout(const rich_text& text, int width, int align) {
+    return std::make_shared<QtTextLayout>(text, width, align);
+}
+
+std::shared_ptr<TMUniversalBitmap> QtSystem::createBitmap(int width, int height) {
+    return QtBitmap::create(width, height);
+}
+
+std::shared_ptr<TMUniversalBitmap> QtSystem::decodeImage(const std::string& bytes) {
+    auto image = QImage::fromData(reinterpret_cast<const uchar*>(bytes.data()), int(bytes.size()));
+    if (image.isNull()) return nullptr;
+    image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                            : QImage::Format_RGB32);
+    return std::make_shared<QtBitmap>(std::move(image));
+}
+
+std::shared_ptr<TMUniversalBitmap> QtSystem::imageFromPixels(
+    int width, int height, const std::vector<unsigned char>& pixels) {
+    if (width <= 0 || height <= 0 || pixels.size() / 4 / std::size_t(width) < std::size_t(height))
+        return nullptr;
+    QImage image(pixels.data(), width, height, width * 4, QImage::Format_RGBA8888);
+    return std::make_shared<QtBitmap>(
+        image.mirrored().convertToFormat(QImage::Format_ARGB32_Premultiplied));
+}
+
+// Messages and timers.
+
+void QtSystem::postMessage(weak_target target, unsigned message, std::intptr_t wparam,
+                           std::intptr_t lparam) {
+    messages.push_back({std::move(target), message, wparam, lparam});
+    arm();
+}
+
+void QtSystem::deliver() {
+    // What a message posts is delivered at the next pass.
+    for (auto n = messages.size();
+         n > 0 && !messages.empty() && !in_dialog() && !mouse.mouse_is_down; --n) {
+        auto m = std::move(messages.front());
+        messages.pop_front();
+        if (auto target = m.target.lock()) (*target)->sendMessage(m.message, m.wparam, m.lparam);
+    }
+}
+
+// A live timer keeps its period: setting it again changes nothing.
+void QtSystem::setTimer(weak_target target, int id, unsigned ms, std::function<void()> tick) {
+    for (auto& t : timers)
+        if (same(t->target, target) && (id == -1 || t->id == id)) return;
+    timers.push_back(
+        std::make_shared<Timer>(Timer{std::move(target), id, std::max(1u, ms), std::move(tick),
+                                      getTickCount() + std::max(1u, ms)}));
+    arm();
+}
+
+void QtSystem::killTimer(weak_target target, int id) {
+    std::erase_if(timers, [&](auto& t) {
+        bool gone = t->target.expired() || (same(t->target, target) && (id == -1 || t->id == id));
+        t->killed |= gone;
+        return gone;
+    });
+}
+
+// Lets the timers tick that are due. Missed ticks are dropped. Those with a function are silent
+// while a dialog or menu is open, those without tick only then.
+void QtSystem::fire() {
+    auto now = getTickCount();
+    for (auto& t : std::vector(timers.begin(), timers.end())) {
+        if (t->killed || std::int32_t(now - t->due) < 0) continue;
+        t->due += t->period;
+        if (std::int32_t(now - t->due) >= 0) t->due = now + t->period;
+        auto target = t->target.lock();
+        if (!target)
+            killTimer(t->target, t->id);
+        else if (t->tick && !in_dialog())
+            t->tick();
+        else if (!t->tick && in_dialog())
+            (*target)->sendMessage(WM_TIMER, t->id, 0);
+    }
+}
+
+void QtSystem::arm() {
+    std::optional<int> pause;
+    if (!messages.empty()) pause = in_dialog() || mouse.mouse_is_down ? 10 : 0;
+    if (!stopped_at)
+        for (auto& t : timers)
+            pause = std::min(pause.value_or(INT_MAX),
+                             std::max(0, std::int32_t(t->due - getTickCount())));
+    if (pause)
+        wake.start(*pause);
+    else
+        wake.stop();
+}
+
+void QtSystem::moveClock(unsigned ms) {
+    stopped_at = getTickCount();
+    auto end = *stopped_at + ms;
+    for (;;) {
+        QCoreApplication::processEvents();
+        deliver();
+        std::shared_ptr<Timer> next;
+        for (auto& t : timers)
+            if (!next || std::int32_t(t->due - next->due) < 0) next = t;
+        if (!next || std::int32_t(next->due - end) > 0) break;
+        if (std::int32_t(next->due - *stopped_at) > 0) stopped_at = next->due;
+        fire();
+    }
+    stopped_at = end;
+}
+
+// Preferences.
+
+std::optional<std::string> QtSystem::GetUserDefault(const std::string& key) {
+    auto value = preferences.value(text(key));
+    return value.isValid() ? std::optional(value.toString().toStdString()) : std::nullopt;
+}
+
+void QtSystem::SetUserDefault(const std::string& key, const std::string& value) {
+    preferences.setValue(text(key), text(value));
+}
+
+bool QtSystem::saveUserDefaults() {
+    preferences.sync();
+    return preferences.status() == QSettings::NoError;
+}
+
+}  // namespace tirva

@@ -1,0 +1,33 @@
+// What the settings bar shows, and which attributes its open palettes apply.
+#pragma once
+#include "base/types.h"
+#include "figure/settings.h"
+#include "platform/commands.h"
+
+#include <cstdint>
+
+namespace tirva {
+
+// What each button of the settings bar changes, from the top.
+inline constexpr unsigned short palette_attributes[] = {
+    ATTR_COLOR,        ATTR_FILL,     ATTR_TEXT_COLOR,  ATTR_TEXT_SIZE,
+    ATTR_THICKNESS,    ATTR_DOTTED,   ATTR_POINT_SHAPE, ATTR_ANGLE_MARK,
+    ATTR_SEGMENT_MARK, ATTR_LINE_END, ATTR_AXES_KIND};
+
+// What a button of the settings bar shows. position: in bars.settings_menus; value: a colour for
+// the first three, else an item, from 1.
+void change_current_graph_tool(int position, std::uint32_t value);
+void ResetColorMenu();  // the three colour buttons show black again
+
+// The palettes of an attribute tool: those of its ATTR_ bits, in the settings bar.
+void draw_palette_for_a_tool(unsigned short attributes);
+void close_palettes();
+
+// A press on a button of the settings bar (menu << 16 | item): while palettes are open its own
+// joins them. Before the choice itself.
+void menu_selectMac(std::uint32_t place);
+
+// Shows settings in the attribute palette.
+void change_current_settings(const global_object_settings& slot);
+
+}  // namespace tirva

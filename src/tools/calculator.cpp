@@ -1,0 +1,253 @@
+#include "tools/calculator.h"
+
+#include "base/lists.h"
+#include "base/strings.h"
+#include "editing/copies.h"
+#include "editing/redraw.h"
+#include "editing/undo.h"
+#include "figure/codes.h"
+#include "figure/compute.h"
+#include "figure/default_settings.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "figure/types.h"
+#include "interaction/choice.h"
+#include "measures/const_measures.h"
+#include "measures/formulas.h"
+#include "measures/state.h"
+#include "platform/application.h"
+#include "platform/dialog_items.h"
+#include "platform/figure_view.h"
+#include "platform/messages.h"
+#include "platform/state.h"
+#include "platform/system.h"
+#include "toolbox/menus.h"
+#include "tools/placement.h"
+
+#include <algorithm>
+
+namespace tirva {
+namespace {
+
+// What the buttons write into the formula, and after the inverse button.
+struct calculator_key {
+    int button;
+    const char *text, *inverse;
+};
+constexpr calculator_key keys[] = {
+    {CALC_SIN, "sin(", "arcsin("}, {CALC_COS, "cos(", "arccos("}, {CALC_TAN, "tan(", "arctan("},
+    {CALC_ROOT, "sqrt(", "^2"},    {CALC_SQUARE, "^2", "sqrt("},  {CALC_LN, "ln(", "exp("},
+    {CALC_LOG, "log(", "10^("},    {CALC_ABS, "abs(", "abs("},    {CALC_PI, "pi", "pi"},
+    {CALC_OPEN, "(", "("},         {CALC_CLOSE, ")", ")"},        {CALC_PLUS, "+", "+"},
+    {CALC_MINUS, "-", "-"},        {CALC_TIMES, "*", "*"},        {CALC_OVER, "/", "/"}};
+
+// The constituents are the calculator's only while its tool is in hand.
+bool in_hand() {
+    return build.info && build.default_const == &classe_calculate;
+}
+
+std::string formula_shown() {
+    return calc.items ? calc.items->getDlgItemText(CALC_FORMULA) : "";
+}
+
+void show_result(const std::string& text, bool valid) {
+    calc.result_str = text;
+    calc.formule_valide = valid;
+    if (calc.items) calc.items->setDlgItemText(CALC_RESULT, text);
+}
+
+const std::string& message_of(short fault) {
+    switch (fault) {
+        case FORMULA_UNEXPECTED:
+            return UnExpCharstr;
+        case FORMULA_LEFT_OPEN:
+            return TooManyLeftstr;
+        case FORMULA_RIGHT_OPEN:
+            return TooManyRightstr;
+        default:
+            return UnExpectedstr;
+    }
+}
+
+// Compiles the formula into the calculator's own calculation.
+short compile_shown() {
+    object& own = calc.obj_tamp;
+    const std::string formula = formula_shown();
+    cherche_variables_formule_courante(formula);
+    for (int letter = 1; letter <= 26; ++letter)
+        if (calc.variables_formule_courante[letter - 1] &&
+            std::ranges::none_of(build.info->constituents,
+                                 [&](const picked& p) { return p.part == letter; }))
+            return FORMULA_INCOMPLETE;
+    own.type = &nombre_type;
+    own.construction = &classe_calculate;
+    own.parents.clear();
+    for (const picked& number : build.info->constituents) own.parents.push_back(number.obj);
+    copy_formule_in_compilable_formule(formula, &own);
+    own.formule_str = calc.formule_str;
+    Conform(calc.formule_str);
+    const short fault = Calculette(calc.formule_str, nullptr);
+    if (fault == FORMULA_GOOD) {
+        traiter_unite();
+        own.settings = search_default_object_settings(TYPE_NUMBER, &classe_calculate).settings;
+        own.settings.unite = calc.unite_formule;
+    }
+    own.exe_form = std::exchange(calc.exe_form, {});
+    calc.formule_str.clear();
+    return fault;
+}
+
+bool evaluate_shown() {
+    if (!in_hand() || !calc.items) return false;
+    check_constits_in_formule();
+    object& own = calc.obj_tamp;
+    const short fault = compile_shown();
+    if (fault == FORMULA_EMPTY) {
+        supp_current_result();
+    } else if (fault != FORMULA_GOOD) {
+        show_result(message_of(fault), false);
+    } else {
+        own.values.assign(1, {});
+        own.texts.assign(1, {});
+        const_formule(&own);
+        const bool exists = !(own.display_flags & DISPLAY_UNDEFINED);
+        show_result(exists ? own.text()->text : why_no_value(&own), exists);
+    }
+    own.parents.clear();  // it may outlive them
+    return calc.formule_valide;
+}
+
+// Whether a number is computed from an object, on whatever way.
+bool needs(const dyn_array_object& numbers, object* obj) {
+    std::vector<const object*> dependent{obj};
+    for (const object* o = obj->next; o; o = o->next)
+        if (std::ranges::any_of(o->parents,
+                                [&](const object* parent) { return contains(dependent, parent); }))
+            dependent.push_back(o);
+    return std::ranges::any_of(numbers,
+                               [&](const picked& p) { return contains(dependent, p.obj); });
+}
+
+void change_calculation() {
+    object* changed = calc.change_calcul;
+    const object& own = calc.obj_tamp;
+    if (needs(build.info->constituents, changed)) return show_result(UnknownCalcErrstr, false);
+    MaJ_UNDO(0);
+    std::vector<object*> parents;
+    for (const picked& number : build.info->constituents) parents.push_back(number.obj);
+    set_parents(changed, std::move(parents));
+    changed->formule_str = own.formule_str;
+    changed->exe_form = own.exe_form;
+    if (changed->settings.unite >> 5 != own.settings.unite >> 5)
+        changed->settings.unite = own.settings.unite;
+    sort_object_of_tobject();
+    for (object* o = build.info->first; o; o = o->next) const_obj(o);
+    _do_dirty(build.info);
+    update_offscreen();
+    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+}
+
+void close_calculator() {
+    supp_current_formula();
+    calc.items = nullptr;
+    calc.wcalculette = nullptr;
+    calc.calculate_is_active = false;
+    calc.change_calcul = nullptr;
+}
+
+}  // namespace
+
+void show_calculate(object* calculation) {
+    // The tool opens the calculator, too.
+    if (calculation && build.default_const != &classe_calculate)
+        choix_menu(search_corresponding_ID({.construction = &classe_calculate}));
+    calc.wcalculette = app->showCalculator();
+    calc.calculate_is_active = true;
+    if (!calculation) return;
+    calc.change_calcul = calculation;
+    insert_formule_in_calculette(calculation);
+}
+
+void CalculateProc(DialogItems& panel, unsigned message, std::intptr_t wparam) {
+    if (message == WM_INITDIALOG) {
+        calc.items = &panel;
+        return supp_current_formula();
+    }
+    if (message != WM_COMMAND) return;
+    switch (wparam) {
+        case CALC_EVALUATE:
+            return valide_formule();
+        case CALC_INVERSE:
+            calc.inverse = !calc.inverse;
+            return;
+        case CALC_QUIT:
+            return close_calculator();
+        case CALC_CLEAR:
+            return supp_current_formula();
+        case CALC_FORMULA_CHANGED:
+            supp_current_result();
+            return check_constits_in_formule();
+    }
+    for (const calculator_key& key : keys)
+        if (key.button == wparam && calc.wcalculette)
+            calc.wcalculette->sendMessage(
+                EM_REPLACESEL, 0,
+                reinterpret_cast<std::intptr_t>(calc.inverse ? key.inverse : key.text));
+}
+
+void ResultWndProc(unsigned message) {
+    if (message == WM_MOUSEMOVE && !calc.result_str.empty()) sys->my_setcursor(mouse.cursor_hand);
+    if (message == WM_LBUTTONDOWN && calc.formule_valide && in_hand() && !calc.change_calcul)
+        await_placement(0, 150, 20);
+}
+
+void valide_formule() {
+    if (evaluate_shown() && calc.change_calcul) change_calculation();
+}
+
+bool take_formula() {
+    if (!evaluate_shown()) return false;
+    calc.formule_str = calc.obj_tamp.formule_str;
+    calc.exe_form = calc.obj_tamp.exe_form;
+    calc.unite_formule = calc.obj_tamp.settings.unite;
+    return true;
+}
+
+void insert_formule_in_calculette(object* calculation) {
+    if (!in_hand()) return;
+    init_flag(FLAG_CHOSEN);
+    dyn_array_object& numbers = build.info->constituents;
+    numbers.clear();
+    for (object* parent : calculation->parents) {
+        parent->flags |= FLAG_CHOSEN;
+        numbers.push_back({parent, static_cast<unsigned short>(numbers.size() + 1)});
+    }
+    if (calc.items) calc.items->setDlgItemText(CALC_FORMULA, calculation->formule_str);
+    supp_current_result();
+}
+
+void check_constits_in_formule() {
+    if (!in_hand() || !calc.items) return;
+    cherche_variables_formule_courante(formula_shown());
+    const auto left = [](const picked& number) {
+        const bool used = number.part >= 1 && number.part <= 26 &&
+                          calc.variables_formule_courante[number.part - 1];
+        if (!used) number.obj->flags &= ~FLAG_CHOSEN;
+        return !used;
+    };
+    if (std::erase_if(build.info->constituents, left) && windows.FrontHwnd)
+        windows.FrontHwnd->InvalidateRect(nullptr);
+}
+
+void supp_current_formula() {
+    if (calc.items) calc.items->setDlgItemText(CALC_FORMULA, "");
+    check_constits_in_formule();
+    supp_current_result();
+    if (windows.FrontHwnd) windows.FrontHwnd->sendMessage(WM_SETFOCUS, 0, 0);
+}
+
+void supp_current_result() {
+    show_result("", false);
+}
+
+}  // namespace tirva
