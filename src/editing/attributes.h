@@ -1,5 +1,4 @@
-// Giving objects their attributes: the defaults of a new one, and the changes that the user asks
-// for.
+// The attributes of objects: the defaults of a new one, and the changes that the user asks for.
 #pragma once
 #include "figure/object.h"
 

@@ -8,24 +8,23 @@
 
 namespace tirva {
 
+// Draws an object with its label and pin as the tool in hand wants it. No device: the front
+// window's.
+void DrawTMObjet(DisplayDevice* device, object* obj);
+
+void draw_all_object(DisplayDevice* device, int layer);  // those of a layer, LAYER_
+
+// Draws the static layer anew, or its background alone, and copies it into the moving one.
+void update_offscreen(bool objects = true);
+void draw_marked_object();  // adds what leaves traces to the static layer and the figure's traces
+void redraw_list_only();    // draws what moves and shows it
+
 // The marker in the bottom left corner that opens the construction replay: a triangle, or a square
 // while the spring palette belongs to this window. Window points.
 std::array<TMPOINT, 5> InitDisplayTriangle(TMFigureView* window);
 void DisplayTRiangle(TMFigureView* window, TMGrafPort& port);
 
-// Draws an object with its label and pin as the tool in hand wants it. No device: the front
-// window's.
-void DrawTMObjet(DisplayDevice* device, object* obj);
-
-void redraw_list_only();  // draws and shows
-
 bool replay_is_offered();                     // the figure view marks its corner then
 bool can_be_shown_replay(const object* obj);  // counts as a step
-
-void draw_all_object(DisplayDevice* device, int layer);
-
-// Draws the static layer anew, or its background alone, and copies it into the moving one.
-void update_offscreen(bool objects = true);
-void draw_marked_object();  // adds them to the static layer and to the figure's traces
 
 }  // namespace tirva

@@ -1,7 +1,6 @@
 #include "figure/registry.h"
 
 #include "base/lists.h"
-#include "base/vectors.h"
 #include "figure/state.h"
 
 namespace tirva {
