@@ -188,7 +188,7 @@ std::string TMGeoDocument::readFromFile(const std::string& path, const std::stri
 void TMGeoDocument::revertDocumentToSaved() {
     tirva_win_info* figure = figureView.info();
     if (!figure || !figure->has_file) return;
-    choix_menu(0);
+    choix_menu(BACK_TO_POINTER);
     if (figure->modified && sys->CautionAlert(ALERT_OK_NO, DicardChanges1) != 1) return;
     QFile file(QString::fromStdString(figure->path));
     const auto bytes = bytes_of(file);
@@ -229,7 +229,7 @@ bool TMGeoDocument::saveDocument() {
 bool TMGeoDocument::saveDocumentAs() {
     const tirva_win_info* figure = figureView.info();
     if (!figure) return false;
-    choix_menu(0);
+    choix_menu(BACK_TO_POINTER);
     QFileInfo name(QString::fromStdString(figure->name));
     auto path = sys->askFile(
         {.save = true,
@@ -260,7 +260,7 @@ bool TMGeoDocument::writeToURL(const std::string& path) {
     // What was made for a construction under way is no part of the figure. Lines cut to their
     // points get their ends when they are drawn.
     if (windows.FrontHwnd == &figureView) {
-        choix_menu(0);
+        choix_menu(BACK_TO_POINTER);
         update_offscreen();
     }
     current_figure_guard current(figure);

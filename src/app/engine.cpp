@@ -121,7 +121,7 @@ void TMGeoApplication::languageLoaded() {
     init_operations();
     init_constructions_strings();
     toolsChanged();
-    choix_menu(0);
+    choix_menu(BACK_TO_POINTER);
     for (TMGeoDocument* document : TMGeoDocument::openDocuments()) document->convertLanguageproc();
     nameMenus();
     if (sys->CautionAlert(ALERT_OK_NO, startuplanguage) != 1) return;
@@ -315,7 +315,7 @@ int TMGeoApplication::chooseLine(const std::vector<coloured_line>& lines, TMPOIN
 std::intptr_t TMGeoApplication::sendMessage(unsigned message, std::intptr_t wparam,
                                             std::intptr_t lparam) {
     if (message == WM_CLOSE) quit();
-    if (message == WM_USER && wparam == 101) choix_menu(std::uint32_t(lparam));
+    if (message == WM_USER && wparam == USER_CHOOSE_TOOL) choix_menu(std::uint32_t(lparam));
     return 0;
 }
 

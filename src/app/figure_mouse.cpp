@@ -116,7 +116,8 @@ void FigureView::mouseDown(const TMPOINT* event_place, bool double_click) {
     if (!list_open()) {
         if (bars.special_menu_config) {
             if (windows.ToolbarWindow)
-                sys->postMessage(windows.ToolbarWindow->weak(), WM_USER, 101, 0);
+                sys->postMessage(windows.ToolbarWindow->weak(), WM_USER, USER_CHOOSE_TOOL,
+                                 BACK_TO_POINTER);
         } else {
             mouse.long_clic_or_drag = mouse.dont_care_on_fly_drag = false;
             pointer.change_cursor_string = true;
@@ -273,7 +274,7 @@ bool FigureView::drag_on_the_fly() {
     if (!pointer.ambiguite && designated().obj &&
         former_liste_deplace(event, designated().obj, false, true)) {
         return_on = tool.last_choice;
-        choix_menu(0);
+        choix_menu(BACK_TO_POINTER);
         return true;
     }
     refresh_designation();

@@ -148,7 +148,7 @@ void PluginView::setUrl(const std::string& url, const std::string& file) {
 void PluginView::webPlugInDestroy() {
     if (windows.FrontHwnd == view) {
         if (macros.en_replay_const) replay_constructionEND();
-        choix_menu(0);
+        choix_menu(BACK_TO_POINTER);
         if (geoDoc) geoDoc->windowDidResignMain();
     }
     if (geoDoc) geoDoc->close();

@@ -45,7 +45,7 @@ namespace tirva {
 namespace {
 
 void to_pointer() {
-    choix_menu(0);
+    choix_menu(BACK_TO_POINTER);
 }
 
 // Files.
@@ -117,7 +117,7 @@ void open() {
     const int kind = which_file_type();
     if (kind != FILE_UNKNOWN) {  // a wrong choice disturbs nothing
         stop_animationAX();
-        choix_menu(0);
+        choix_menu(BACK_TO_POINTER);
     }
     if (!take_file(kind, *path, std::exchange(files.file_octets, {})))
         ShowMessage(TheFilestr + std::string(file_name(*path)) + SeemNotTirvastr);
@@ -155,7 +155,7 @@ bool building() {
 // In the middle of a construction it takes back what was chosen for it, and no more.
 void undo() {
     const bool only_that = building();
-    choix_menu(0);
+    choix_menu(BACK_TO_POINTER);
     if (only_that) return;
     const bool undone = view.undo_affichee;
     Undo1();
@@ -168,7 +168,7 @@ void clear() {
 }
 
 void select_all() {
-    choix_menu(0);
+    choix_menu(BACK_TO_POINTER);
     select_all_object();
     windows.FrontHwnd->CheckFigureTimer();
 }

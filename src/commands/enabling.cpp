@@ -12,7 +12,8 @@
 namespace tirva {
 
 void my_adjustmenu() {
-    for (auto [first, last] : {std::pair(100, 122), std::pair(40020, 40059)})
+    for (auto [first, last] :
+         {std::pair(CMD_NEW, CMD_POINTER), std::pair(CMD_CLOSE_ALL, CMD_ZOOM_OUT)})
         for (int command = first; command <= last; ++command)
             app->enableMenu(command, can_be_chosen(command));
 }

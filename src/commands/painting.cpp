@@ -38,7 +38,7 @@ void FigurePaintProc(TMFigureView* window) {
 
 void Mac_WM_MDIACTIVATE(TMFigureView* window) {
     if (window != windows.FrontHwnd) {
-        choix_menu(0);
+        choix_menu(BACK_TO_POINTER);
         pointer = {};  // both name objects of the figure that steps back
         drag = {};
         build.info = window->info();
@@ -50,7 +50,7 @@ void Mac_WM_MDIACTIVATE(TMFigureView* window) {
         save_file_step_session(build.info, STEP_ACTIVATE);
         ResetColorMenu();
         restore_HS_axe_string();
-        choix_menu(0);
+        choix_menu(BACK_TO_POINTER);
     }
     sys->my_setcursor(mouse.arrow);
     my_adjustmenu();
@@ -58,7 +58,7 @@ void Mac_WM_MDIACTIVATE(TMFigureView* window) {
 
 void Mac_WM_DESTROY(TMFigureView* window, std::unique_ptr<tirva_win_info> figure) {
     bool is_current = figure && figure.get() == build.info;
-    if (is_current) choix_menu(0);
+    if (is_current) choix_menu(BACK_TO_POINTER);
     if (figure) {
         current_figure_guard current(figure.get());
         dispos_tobjet(std::move(figure), true);

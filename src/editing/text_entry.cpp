@@ -124,7 +124,7 @@ void change_active_text(object* obj) {
         if (choice.constructing)
             choice.return_to_pointer = true;
         else
-            choix_menu(0);
+            choix_menu(BACK_TO_POINTER);
         return;
     }
     tirva_win_info* figure = build.info;

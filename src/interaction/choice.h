@@ -2,14 +2,15 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
+#include "platform/commands.h"
 
 #include <cstdint>
 #include <optional>
 
 namespace tirva {
 
-// Takes a tool, or applies a setting to what is selected and to what will be built. 0: back to the
-// pointer. A tool chosen anew ends what is under way.
+// Takes a tool, or applies a setting to what is selected and to what will be built. A tool chosen
+// anew ends what is under way.
 void choix_menu(std::uint32_t place);
 void choix_menuBase(std::uint32_t place, TMCOLOR color);  // color: chosen in a colour menu
 

@@ -199,7 +199,7 @@ void do_command_key(unsigned key) {
         deselect_object();
         curseur_select(figure_point(mouse.fig_mouse_pos));
     }
-    choix_menu(0);
+    choix_menu(BACK_TO_POINTER);
 }
 
 object* number_in_hand() {

@@ -220,7 +220,7 @@ void drive_colour(const picked& chosen) {
         active_menu_undo();
         if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
     }
-    choix_menu(0);
+    choix_menu(BACK_TO_POINTER);
 }
 
 void select_designated(bool toggle) {
@@ -286,7 +286,7 @@ void object_construction_loop(tir_EventRecord& event) {
     const bool begins = build.info->constituents.empty() || build.default_const == &classe_button;
     if (begins && choice.stack_de_construction.empty()) begin_undo();
     construct(event);
-    if (std::exchange(choice.return_to_pointer, false)) choix_menu(0);
+    if (std::exchange(choice.return_to_pointer, false)) choix_menu(BACK_TO_POINTER);
     update_figure_description(windows.FrontHwnd);
 }
 

@@ -77,7 +77,7 @@ void close_palette() {
     windows.WSpring = nullptr;
     app->showSpringPalette(false);
     if (tool.reset_tools && build.default_const == &classe_spring && windows.ToolbarWindow)
-        sys->postMessage(windows.ToolbarWindow->weak(), WM_USER, 101, 0);
+        sys->postMessage(windows.ToolbarWindow->weak(), WM_USER, USER_CHOOSE_TOOL, BACK_TO_POINTER);
     springs.palette.reset();
 }
 

@@ -15,6 +15,7 @@ enum : unsigned char {                               // tool.current_tool, opera
     TOOL_NONE, TOOL_CONSTRUCTION, TOOL_POINTER, TOOL_TRACE, TOOL_ANIMATION, TOOL_FIX, TOOL_ATTRIBUTE, TOOL_MACRO,
     TOOL_SHOW_AXES, TOOL_MULTI_ANIMATION, TOOL_COLOR_NUMBER  // acts at once; ...; picks a number that drives a colour
 };
+enum : unsigned { BACK_TO_POINTER };                 // as a place in the bars
 enum : short { POINTER_TRANSLATE = 1, POINTER_ROTATE, POINTER_DILATE, POINTER_ROTATE_DILATE };  // tool.current_pointeur
 enum : unsigned short {                              // tool.current_graph_tool
     ATTR_THICKNESS = 0x1, ATTR_DOTTED = 0x2, ATTR_COLOR = 0x4, ATTR_POINT_SHAPE = 0x8, ATTR_ANGLE_MARK = 0x10, ATTR_SEGMENT_MARK = 0x20,

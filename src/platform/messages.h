@@ -12,6 +12,7 @@ enum : unsigned {
     WM_LBUTTONDOWN = 513, WM_LBUTTONUP = 514, WM_LBUTTONDBLCLK = 515, WM_CUT = 768, WM_COPY = 769, WM_PASTE = 770, WM_USER = 1024,
     EM_EXGETSEL = 1076, EM_EXSETSEL = 1079, EM_GETCHARFORMAT = 1082, EM_SETBKGNDCOLOR = 1091, EM_SETCHARFORMAT = 1092
 };
+enum { USER_CHOOSE_TOOL = 101 };                     // WM_USER to the tool bar; lparam is the tool's place
 enum { ALERT_OK_NO_CANCEL = 129, ALERT_PLAIN, ALERT_OK_NO, ALERT_OK };  // CautionAlert answers 1 OK, 0 No, 2 Cancel
 // clang-format on
 

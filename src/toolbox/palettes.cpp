@@ -59,22 +59,23 @@ void change_current_settings(const global_object_settings& slot) {
     auto style = std::find_if(styles.begin(), styles.end(), [&](dot s) {
         return s.lg == slot.settings.dot_style.lg && s.cycle == slot.settings.dot_style.cycle;
     });
-    change_current_graph_tool(0, slot.settings.Color);
-    change_current_graph_tool(1, slot.settings.FillColor);
-    change_current_graph_tool(2, slot.style.color);
-    change_current_graph_tool(4, slot.settings.thickness + 1u);
+    change_current_graph_tool(PALETTE_COLOR, slot.settings.Color);
+    change_current_graph_tool(PALETTE_FILL, slot.settings.FillColor);
+    change_current_graph_tool(PALETTE_TEXT_COLOR, slot.style.color);
+    change_current_graph_tool(PALETTE_THICKNESS, slot.settings.thickness + 1u);
     if (style != styles.end())
-        change_current_graph_tool(5, std::uint32_t(style - styles.begin()) + 1);
-    change_current_graph_tool(6, slot.point_shape + 1u);
-    change_current_graph_tool(7, (slot.angle_mark & 15u) + 1);
-    change_current_graph_tool(8, slot.segment_mark + 1u);
-    change_current_graph_tool(9, slot.line_end + 1u);
-    change_current_graph_tool(10, std::uint32_t(slot.math_info.typeunite()) + 1);
+        change_current_graph_tool(PALETTE_DOTTED, std::uint32_t(style - styles.begin()) + 1);
+    change_current_graph_tool(PALETTE_POINT_SHAPE, slot.point_shape + 1u);
+    change_current_graph_tool(PALETTE_ANGLE_MARK, (slot.angle_mark & 15u) + 1);
+    change_current_graph_tool(PALETTE_SEGMENT_MARK, slot.segment_mark + 1u);
+    change_current_graph_tool(PALETTE_LINE_END, slot.line_end + 1u);
+    change_current_graph_tool(PALETTE_AXES_KIND, std::uint32_t(slot.math_info.typeunite()) + 1);
 
     // The open palettes say what the attribute tool applies: one colour, and any of the others.
     for (std::size_t i = 0; i < std::size(palette_attributes); ++i)
         if (bars.graph_palette_visible[i])
-            tool.current_graph_tool = palette_attributes[i] | (i < 3 ? 0 : tool.current_graph_tool);
+            tool.current_graph_tool =
+                palette_attributes[i] | (i <= PALETTE_TEXT_COLOR ? 0 : tool.current_graph_tool);
 }
 
 }  // namespace tirva

@@ -542,7 +542,7 @@ void const_table_manuel(object* table) {
     if (!text) return;
     if (text->rows.size() >= MAX_ROWS || !drag.nouvelle_valeur_parceque_bouge) {
         sys->beep();
-        return choix_menu(0);
+        return choix_menu(BACK_TO_POINTER);
     }
     auto& row = text->rows.emplace_back();
     for (std::size_t i = 1; i < table->parents.size(); i += 2)

@@ -18,7 +18,7 @@ struct ChoiceTest : FigureTest, Application {
         init_operations();
         load_menu();
         app = this;
-        choix_menu(0);
+        choix_menu(BACK_TO_POINTER);
     }
     ~ChoiceTest() override { app = &no_application; }
     void showTool(std::uint32_t place) override {
@@ -69,7 +69,7 @@ TEST_F(ChoiceTest, WhatWasMadeForAConstructionGoesWithIt) {
     push_construction(&classe_milieu);
     take(second, true);
 
-    choix_menu(0);
+    choix_menu(BACK_TO_POINTER);
     EXPECT_EQ(figure->count, objects);
     EXPECT_TRUE(figure->constituents.empty());
     EXPECT_FALSE(pop_construction());
