@@ -45,7 +45,10 @@ enum : std::uint32_t {                               // number asked for: i << 1
     INTER_ROW = 0xFFFF, INTER_ALL = 0xFFFFFFFF, INTER_NEAR = 0xEFFFFFFF, INTER_BOTH = 0xDFFFFFFF,  // ROW stands for i
     INTER_COMMON = 0xFFFFFFFF                        // in a set: the point lies on both curves by construction
 };
-enum : unsigned char { UNIT_NONE, UNIT_LENGTH, UNIT_AREA, UNIT_VOLUME, UNIT_ANGLE, UNIT_ROOT };  // unite >> 5; root of a length
+enum : unsigned char { UNIT_NONE, UNIT_LENGTH, UNIT_AREA, UNIT_VOLUME, UNIT_ANGLE, UNIT_ROOT };  // families; root of a length
+constexpr unsigned char make_unit(int family, int place) { return static_cast<unsigned char>(family << 5 | place); }
+constexpr int family_of(int unit) { return unit >> 5; }
+constexpr int place_in_family(int unit) { return unit & 31; }
 enum {                                               // places in defaults.def_sett
     SETT_POINT, SETT_LINE, SETT_POLYGON, SETT_VECTOR, SETT_CIRCLE, SETT_ARC, SETT_AXES, SETT_GRID, SETT_LOCUS, SETT_ANGLE,
     SETT_TEXT, SETT_LABEL, SETT_NUMBER, SETT_LENGTH, SETT_AREA, SETT_ANGLE_MEASURE, SETT_EQUATION

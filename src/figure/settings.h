@@ -18,7 +18,7 @@ struct object_settings {
     signed char visible = 0, sticky = 0, marked = 0; // shown; pinned; leaves a trace
     unsigned char nbre_decimales = 0;                // in the low seven bits; the top bit is carried along
     unsigned char contraint = 0;                     // the unit's family is fixed
-    unsigned char unite = 0;                         // family << 5 | place in the family
+    unsigned char unite = 0;                         // see make_unit
 };
 struct label_settings { TMCOLOR Color = 0, FillColor = 0; signed char opaque = 0; unsigned char thickness = 0; dot dot_style; };
 struct global_object_settings {                      // defaults of one kind

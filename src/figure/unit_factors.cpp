@@ -13,9 +13,9 @@ namespace tirva {
 double unit_factor(unsigned char unit) {
     using std::numbers::pi;
     constexpr double centimetres[] = {0.1, 1, 100, 100000}, radians[] = {1, pi / 180, pi / 200, pi};
-    const unsigned place = unit & 31;
+    const unsigned place = place_in_family(unit);
     const double length = place < 4 ? centimetres[place] * screen.PixelPerCm : 1;
-    switch (unit >> 5) {
+    switch (family_of(unit)) {
         case UNIT_LENGTH:
             return length;
         case UNIT_AREA:
@@ -37,7 +37,7 @@ double convert_ratio(const object* number) {
 
 double default_angle_unit() {
     const unsigned char unit = defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite;
-    return unit_factor(UNIT_ANGLE << 5 | (unit & 31));
+    return unit_factor(make_unit(UNIT_ANGLE, place_in_family(unit)));
 }
 
 }  // namespace tirva

@@ -4,7 +4,7 @@
 
 namespace tirva {
 
-// Internal units in one of a unit: family << 5 | place in the family.
+// Internal units in one of a unit: see make_unit.
 double unit_factor(unsigned char unit);
 double convert_ratio(const object* number);  // in the unit that a number shows
 double default_angle_unit();                 // in which numbers without unit are angles

@@ -106,13 +106,14 @@ unsigned char decimals(int count) {
 unsigned char unit_of(std::string_view word) {
     auto place =
         std::find(unites_abrv_rec.begin(), unites_abrv_rec.end(), word) - unites_abrv_rec.begin();
-    return place < 25 ? static_cast<unsigned char>(place / 5 << 5 | place % 5) : 0;
+    return place < 25 ? make_unit(place / 5, place % 5) : 0;
 }
 
 std::string_view unit_word(unsigned char unit) {
-    int place = (unit >> 5) * 5 + (unit & 31);
-    return (unit & 31) < 5 && place < 25 && !unites_abrv_rec[place].empty() ? unites_abrv_rec[place]
-                                                                            : "WU";
+    int place = family_of(unit) * 5 + place_in_family(unit);
+    return (place_in_family(unit)) < 5 && place < 25 && !unites_abrv_rec[place].empty()
+               ? unites_abrv_rec[place]
+               : "WU";
 }
 
 void color_numbers_to_string(std::string_view word, const std::array<std::uint32_t, 3>& numbers,

@@ -314,10 +314,10 @@ std::optional<unsigned char> popup_unit_menu(object* number) {
     if (number->type->number != TYPE_NUMBER) return {};
     std::vector<popup_item> items;
     for (int family : {UNIT_NONE, UNIT_LENGTH, UNIT_AREA, UNIT_ANGLE}) {
-        if (number->settings.contraint && family != number->settings.unite >> 5) continue;
+        if (number->settings.contraint && family != family_of(number->settings.unite)) continue;
         for (int i = 0; i < 4; ++i)
             if (const std::string& unit = calc.unites[std::size_t(family * 5 + i)]; !unit.empty())
-                items.emplace_back().id = 1 + (family << 5 | i), items.back().text = unit;
+                items.emplace_back().id = 1 + make_unit(family, i), items.back().text = unit;
     }
     const int chosen = my_trackpopupmenu(items, mouse.fig_mouse_pos);
     if (!chosen) return {};

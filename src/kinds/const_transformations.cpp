@@ -206,7 +206,7 @@ void const_rotate(object* obj) {
     if (is_direction(value_of(by))) return set_undefined(obj);
     if (by->type->number == TYPE_NUMBER) {
         double theta = -value_of(by).info.rayon;
-        if (by->settings.unite >> 5 != UNIT_ANGLE)
+        if (family_of(by->settings.unite) != UNIT_ANGLE)
             theta *= default_angle_unit() / convert_ratio(by);
         return rotate_object(obj, theta);
     }

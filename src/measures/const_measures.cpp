@@ -175,7 +175,7 @@ void compile_expression(object* obj) {
     if (!expression || expression->text == obj->formule_str) return;
     // A figure may have been saved with metres.
     if (compile_formula(obj, expression->text) == FORMULA_GOOD &&
-        obj->settings.unite >> 5 != calc.unite_formule >> 5)
+        family_of(obj->settings.unite) != family_of(calc.unite_formule))
         obj->settings.unite = calc.unite_formule;
 }
 
@@ -231,7 +231,7 @@ void const_pt_coord(object* obj) {
     obj->display_flags &= ~DISPLAY_UNDEFINED;
     unsigned char& unit = obj->settings.unite;
     if (!polar) {
-        if (unit >> 5) unit = 0;
+        if (family_of(unit)) unit = 0;
         double coordinate = second ? place.y : place.x;
         if (std::abs(coordinate) < EPSILON)
             coordinate = 0;
@@ -246,9 +246,9 @@ void const_pt_coord(object* obj) {
     }
     if (radius < EPSILON) return show_text(obj, undifinedstr);
     const double theta = angle(place);
-    if (unit >> 5 != UNIT_ANGLE || value.info.rayon == theta) {
+    if (family_of(unit) != UNIT_ANGLE || value.info.rayon == theta) {
         const int kind = obj->math_info.typeunite();
-        unit = UNIT_ANGLE << 5 | polar_units[kind < 4 ? kind : 0];
+        unit = make_unit(UNIT_ANGLE, polar_units[kind < 4 ? kind : 0]);
     }
     copy_val_str_calcul(theta, obj, false);
 }

@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/screen.h"
 #include "base/utf8.h"
+#include "figure/codes.h"
 #include "figure/object.h"
 #include "figure/state.h"
 #include "measures/formulas.h"
@@ -41,8 +42,9 @@ void put_separators(std::string& text, int& start, int& end) {
 
 std::string unit_of_active_text() {
     const object* active = build.info ? build.info->active_text : nullptr;
-    std::size_t unit = active ? (active->settings.unite >> 5) * 5 + (active->settings.unite & 31)
-                              : calc.unites_abrv.size();
+    std::size_t unit =
+        active ? family_of(active->settings.unite) * 5 + place_in_family(active->settings.unite)
+               : calc.unites_abrv.size();
     return unit < calc.unites_abrv.size() && !calc.unites_abrv[unit].empty()
                ? " " + calc.unites_abrv[unit]
                : "";

@@ -358,7 +358,7 @@ private:
             const std::size_t parent = code[at + 1];
             const object* number =
                 parent < calculation->parents.size() ? calculation->parents[parent] : nullptr;
-            code[at + 2] = number ? number->settings.unite >> 5 : 0;
+            code[at + 2] = number ? family_of(number->settings.unite) : 0;
             stack.push_back(
                 {.halves = halves[code[at + 2]], .angle = code[at + 2] == UNIT_ANGLE, .begin = at});
         } else if (op >= ADD) {
@@ -420,13 +420,13 @@ private:
             case 0:
                 return 0;
             case 1:
-                return UNIT_ROOT << 5 | 1;
+                return make_unit(UNIT_ROOT, 1);
             case 2:
                 return slot(SETT_LENGTH);
             case 4:
                 return slot(SETT_AREA);
             case 6:
-                return UNIT_VOLUME << 5 | 1;
+                return make_unit(UNIT_VOLUME, 1);
         }
         clash = true;
         return 0;
@@ -489,7 +489,7 @@ outcome evaluate(const object* calculation, double& result, const std::string** 
                 place < calculation->parents.size() ? calculation->parents[place] : nullptr;
             if (!number || number->type->number != TYPE_NUMBER || number->values.empty())
                 return NO_VALUE;
-            if (number->settings.unite >> 5 != code[2]) return UNITS_CHANGED;
+            if (family_of(number->settings.unite) != code[2]) return UNITS_CHANGED;
             const valeur& value = number->values[0];
             *++top = value.info.rayon;
             if (is_direction(value))
@@ -613,7 +613,7 @@ bool rpparse(object* calculation, double& result) {
     }
     // The user may have chosen a unit that the formula doesn't lead to.
     const unsigned char unit = calculation->exe_form[0];
-    if (unit >> 5 != calculation->settings.unite >> 5)
+    if (family_of(unit) != family_of(calculation->settings.unite))
         result *= convert_ratio(calculation) / unit_factor(unit);
     return found == EVALUATED;
 }

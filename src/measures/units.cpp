@@ -67,7 +67,7 @@ int decimals(const object* number) {
 
 double distance_in(const object* number) {
     const double value = number->values[0].info.rayon;
-    switch (number->settings.unite >> 5) {
+    switch (family_of(number->settings.unite)) {
         case UNIT_NONE:
         case UNIT_ANGLE:
             return value * screen.PixelPerCm;
@@ -82,15 +82,15 @@ void convert_number(object* number, unsigned char unit) {
     if (number->type->number != TYPE_NUMBER || number->values.empty()) return;
     const double former = convert_ratio(number);
     double value = number->values[0].info.rayon;
-    const bool same_family = number->settings.unite >> 5 == unit >> 5;
+    const bool same_family = family_of(number->settings.unite) == family_of(unit);
     number->settings.unite = unit;
     if (!same_family) value *= convert_ratio(number) / former;
     number->display_flags |= DISPLAY_KEEPS_VALUE;
-    if (number->math_info.typeunite() && unit >> 5 == UNIT_ANGLE && (unit & 31) < 3)
-        number->math_info.typeunite(polar_units[unit & 31]);  // or it would come back
-    if (number->construction == &classe_nombre) {             // files keep its digits alone
+    if (number->math_info.typeunite() && family_of(unit) == UNIT_ANGLE && place_in_family(unit) < 3)
+        number->math_info.typeunite(polar_units[place_in_family(unit)]);  // or it would come back
+    if (number->construction == &classe_nombre) {  // files keep its digits alone
         unsigned char& decimals = number->settings.nbre_decimales;
-        const int whole = decimals_of(value / convert_ratio(number), unit >> 5 == UNIT_ANGLE);
+        const int whole = decimals_of(value / convert_ratio(number), family_of(unit) == UNIT_ANGLE);
         decimals = (decimals & 128) | (same_family ? whole : std::max(whole, decimals & 127));
     }
     if (number->flags & FLAG_UNDEFINED || number->display_flags & DISPLAY_UNDEFINED) return;
@@ -130,7 +130,8 @@ void format_number(object* obj, std::string text, int caret) {
     if (text.empty()) text = "0";
     strip_leading_zeros(text);
     const std::string unit = calc.unites_abrv[std::min<std::size_t>(
-        (obj->settings.unite >> 5) * 5 + (obj->settings.unite & 31), calc.unites_abrv.size() - 1)];
+        family_of(obj->settings.unite) * 5 + place_in_family(obj->settings.unite),
+        calc.unites_abrv.size() - 1)];
     const std::string after = unit.empty() ? "" : " " + unit;
     auto upper = [](char c) { return char(std::toupper(static_cast<unsigned char>(c))); };
     std::transform(text.begin(), text.end(), text.begin(), upper);

@@ -158,10 +158,10 @@ void apply_text_kinds(const tirva2_profile& profile) {
     };
     const int general = profile.other_decimals;
     numbers(SETT_TEXT, general, 1, 1);
-    numbers(SETT_LENGTH, profile.length_decimals, 1, UNIT_LENGTH << 5 | profile.length_unit);
-    numbers(SETT_AREA, general, 1, UNIT_AREA << 5 | profile.length_unit);
+    numbers(SETT_LENGTH, profile.length_decimals, 1, make_unit(UNIT_LENGTH, profile.length_unit));
+    numbers(SETT_AREA, general, 1, make_unit(UNIT_AREA, profile.length_unit));
     numbers(SETT_ANGLE_MEASURE, profile.angle_decimals | 0x80, 1,
-            UNIT_ANGLE << 5 | profile.angle_unit);
+            make_unit(UNIT_ANGLE, profile.angle_unit));
     numbers(SETT_EQUATION, std::max(general, 2), 1, 0);
     slots[SETT_EQUATION].math_info.format(profile.equation_type);
     for (std::size_t i = 0; i < profile.texts.size(); ++i) {
@@ -279,8 +279,8 @@ tirva2_profile profile_of_defaults() {
     profile.length_decimals = slots[SETT_LENGTH].settings.nbre_decimales & 127;
     profile.angle_decimals = slots[SETT_ANGLE_MEASURE].settings.nbre_decimales & 127;
     profile.other_decimals = slots[SETT_NUMBER].settings.nbre_decimales & 127;
-    profile.length_unit = slots[SETT_LENGTH].settings.unite & 31;
-    profile.angle_unit = slots[SETT_ANGLE_MEASURE].settings.unite & 31;
+    profile.length_unit = place_in_family(slots[SETT_LENGTH].settings.unite);
+    profile.angle_unit = place_in_family(slots[SETT_ANGLE_MEASURE].settings.unite);
     profile.equation_type = short(slots[SETT_EQUATION].math_info.format() & 7);
     profile.axes_kind = short(slots[SETT_AXES].math_info.typeunite() & 3);
     for (std::size_t i = 0; i < profile.families.size(); ++i) {
@@ -371,7 +371,7 @@ void take_look(Common& common, const object& obj, std::size_t family) {
 }
 
 void take_number(Common& common, const object& obj, std::size_t slot, int& other_unit) {
-    int decimals = obj.settings.nbre_decimales & 127, unit = obj.settings.unite & 31;
+    int decimals = obj.settings.nbre_decimales & 127, unit = place_in_family(obj.settings.unite);
     if (slot == SETT_LENGTH || slot == SETT_AREA) {
         common.take(&tirva2_profile::length_decimals, decimals);
         common.take(&tirva2_profile::length_unit, unit);
@@ -380,7 +380,8 @@ void take_number(Common& common, const object& obj, std::size_t slot, int& other
         common.take(&tirva2_profile::angle_unit, unit);
     } else {
         common.take(&tirva2_profile::other_decimals, decimals);
-        common.settle(other_unit, defaults.def_sett[SETT_NUMBER].settings.unite & 31, unit);
+        common.settle(other_unit, place_in_family(defaults.def_sett[SETT_NUMBER].settings.unite),
+                      unit);
     }
 }
 

@@ -138,7 +138,7 @@ void change_calculation() {
     set_parents(changed, std::move(parents));
     changed->formule_str = own.formule_str;
     changed->exe_form = own.exe_form;
-    if (changed->settings.unite >> 5 != own.settings.unite >> 5)
+    if (family_of(changed->settings.unite) != family_of(own.settings.unite))
         changed->settings.unite = own.settings.unite;
     sort_object_of_tobject();
     for (object* o = build.info->first; o; o = o->next) const_obj(o);
