@@ -86,7 +86,7 @@ std::array<zoomed, 3> value_save_zoom(const object* obj) {
             carrier && (carrier->type->number == TYPE_GRID || carrier->type->number == TYPE_AXES);
         return {keeps_multiples ? ZOOM_NONE : ZOOM_PLACE};
     }
-    if (obj->method != 0) return {};
+    if (obj->method != FROM_ONE_POINT) return {};
     if (c == &classe_droite || c == &classe_demidroite) return {ZOOM_NONE, ZOOM_PLACE};
     if (c == &classe_cercle) return {ZOOM_NONE, ZOOM_RADIUS};
     if (c == &classe_axe) return {ZOOM_NONE, ZOOM_PLACE, ZOOM_PLACE};

@@ -161,7 +161,7 @@ void point_sur_polygone(object* obj) {
 
 void give_text(object* obj) {
     const construct_class* c = obj->construction;
-    bool coordinates = c == &classe_equation && obj->method == 0;
+    bool coordinates = c == &classe_equation && obj->method == OF_A_POINT;
     bool placed = c == &classe_text || c == &classe_formule || c == &classe_button || coordinates ||
                   obj->type == &nombre_type;
     if (!placed && !is_property(c) && c != &classe_tabulate) return;
@@ -277,7 +277,7 @@ object* new_from_constituents(construct_class* construction, short method, short
     which_to_mathinfo(obj, which);
     if (!reading.en_lecture)
         point_sur_polygone(obj);
-    else if (construction == &classe_length && method == 1 && obj->parents.size() == 3)
+    else if (construction == &classe_length && method == LENGTH_BETWEEN && obj->parents.size() == 3)
         set_parent(obj, 2, build.info->constituents[2].obj);
     give_values(obj);
     give_text(obj);

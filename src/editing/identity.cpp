@@ -137,7 +137,8 @@ int ident_symdr(object* made, object* existing) {
 }
 
 int ident_centre(object* made, object* existing) {
-    const bool similitude = made->construction == &classe_dilatation && made->method == 1;
+    const bool similitude =
+        made->construction == &classe_dilatation && made->method == DILATE_BY_POINTS;
     const object* centre = made->parents[similitude ? 2 : 1];
     return identstd(made, existing) || (made->parents[0] == centre && existing == centre);
 }

@@ -65,7 +65,8 @@ bool lies_on(const object* point, const object* curve) {
     const object* carrier = point->parents.empty() ? nullptr : point->parents[0];
     if (!carrier) return false;
     if (point->construction == &classe_ptsur) return carrier == curve;
-    if (point->construction == &classe_compas3) return carrier == curve && point->method != 2;
+    if (point->construction == &classe_compas3)
+        return carrier == curve && point->method != TRANSFER_FROM_POINT;
     return point->construction == &classe_ptint && contains(carrier->parents, curve);
 }
 

@@ -194,12 +194,14 @@ bool center_barycenter(object* obj, const tir_EventRecord& event) {
         obj->type->number > TYPE_ANGLE)
         return nothing_pinned();
 
-    const bool straight_or_round =
-        obj->type->number >= TYPE_LINE && obj->type->number <= TYPE_CIRCLE && obj->method == 0;
+    const bool straight_or_round = obj->type->number >= TYPE_LINE &&
+                                   obj->type->number <= TYPE_CIRCLE &&
+                                   obj->method == FROM_ONE_POINT;
     const bool regular = is_class(obj, {&classe_polyreg, &classe_point_polyreg});
-    const bool own_way = straight_or_round || regular || obj->construction == &classe_ptsur ||
-                         (obj->construction == &classe_compas3 && obj->method == 2) ||
-                         (obj->construction == &classe_angle && drag.grip.part != PART_WHOLE);
+    const bool own_way =
+        straight_or_round || regular || obj->construction == &classe_ptsur ||
+        (obj->construction == &classe_compas3 && obj->method == TRANSFER_FROM_POINT) ||
+        (obj->construction == &classe_angle && drag.grip.part != PART_WHOLE);
     if (event.what == EV_PRESS && !own_way &&
         std::any_of(obj->parents.begin(), obj->parents.end(),
                     [](const object* p) { return !p->parents.empty() && !p->settings.sticky; }))
@@ -237,7 +239,7 @@ object* carrier_of_polyreg(object* obj) {
     if (obj->construction == &classe_polyreg && obj->parents.size() > 1)
         carrier = obj->parents[1];
     else if (obj->construction == &classe_point_polyreg)
-        carrier = obj->method == 1 || obj->parents.empty() ? obj : obj->parents[0];
+        carrier = obj->method == POLYREG_CARRIER || obj->parents.empty() ? obj : obj->parents[0];
     const bool whole = carrier && carrier->construction == &classe_point_polyreg &&
                        carrier->parents.size() == 2 && !contains(carrier->parents, nullptr);
     return whole ? carrier : nullptr;

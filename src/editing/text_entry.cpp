@@ -38,7 +38,8 @@ enum text_box { BOX_PLAIN, BOX_RICH, BOX_NUMBER, BOX_FORMULA };
 
 text_box kind_of_box(const object* obj) {
     const construct_class* c = obj->construction;
-    if (c == &classe_nombre || (c == &classe_equation && obj->method == 0)) return BOX_NUMBER;
+    if (c == &classe_nombre || (c == &classe_equation && obj->method == OF_A_POINT))
+        return BOX_NUMBER;
     if (c == &classe_formule) return BOX_FORMULA;
     return obj->type->number == TYPE_TEXT ? BOX_RICH : BOX_PLAIN;
 }

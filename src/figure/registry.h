@@ -17,6 +17,18 @@ extern construct_class classe_point, classe_ptsur, classe_intersection, classe_p
     classe_tabulate, classe_label, classe_text, classe_nombre, classe_formule, classe_angle,
     classe_axe, classe_grid, classe_button, classe_spring, classe_point_polyreg;
 
+// The methods of the classes that have several, where they are asked for.
+// clang-format off
+enum : short { FROM_ONE_POINT, FROM_TWO_POINTS };       // line, ray, circle; the first also axes
+enum : short { POLYREG_VERTEX, POLYREG_CARRIER };       // classe_point_polyreg
+enum : short { TRANSFER_ALONG, TRANSFER_ON_CIRCLE, TRANSFER_FROM_POINT, TRANSFER_ON_POLYGON };  // classe_compas3
+enum : short { DILATE_BY_NUMBER, DILATE_BY_POINTS };
+enum : short { LENGTH_OF_OBJECT, LENGTH_BETWEEN };
+enum : short { ANGLE_OF_POINTS, ANGLE_OF_MARK };
+enum : short { OF_A_POINT, OF_A_CURVE };                // classe_equation
+enum : short { APPLY_TO_NUMBERS, APPLY_TO_AXES };       // classe_calculate_2
+// clang-format on
+
 // A record of the program itself, which nobody frees.
 template <typename Record>
 std::shared_ptr<Record> not_owned(Record& record) {

@@ -175,9 +175,10 @@ bool choose_method(record& r, const std::vector<std::uint32_t>& numbers) {
 int count_values(const record& r) {
     if (r.construction == &classe_text)
         return r.parents.empty() || type_of(r.parents[0]) != TYPE_NUMBER ? 3 : 1;
-    if (r.construction == &classe_compas3) return r.method == 2 ? 2 : 1;
+    if (r.construction == &classe_compas3) return r.method == TRANSFER_FROM_POINT ? 2 : 1;
     if (r.construction == &classe_tabulate) return 0;
-    if (r.construction == &classe_point_polyreg) return r.method == 0 ? 1 : r.info.nbsides() + 2;
+    if (r.construction == &classe_point_polyreg)
+        return r.method == POLYREG_VERTEX ? 1 : r.info.nbsides() + 2;
     return int(r.parents.size()) + 1;
 }
 
@@ -234,7 +235,7 @@ bool read_first_line(text_cursor& in, record& r) {
     read_obj_mathinfo(in, r.construction, r.info);
     if (!r.claimed && !choose_method(r, parents)) return false;
     if (!r.parents.empty()) settle_parts(r.construction, type_of(r.parents[0]), r.info);
-    if (r.construction == &classe_point_polyreg && r.method == 1 &&
+    if (r.construction == &classe_point_polyreg && r.method == POLYREG_CARRIER &&
         (r.info.nbsides() < 3 || r.info.nbsides() > max_sides))
         return false;
     build.val_default = {};
@@ -311,7 +312,7 @@ void restore_parameter(object* obj) {
     if (obj->construction == &classe_ptsur && type_of(first) == TYPE_AXES &&
         obj->math_info.index()) {
         mathinfo_to_axe_info(obj);
-    } else if (obj->construction == &classe_compas3 && obj->method == 2) {
+    } else if (obj->construction == &classe_compas3 && obj->method == TRANSFER_FROM_POINT) {
         const valeur& distance = parent_value(obj, 1);
         const RPoint place = at(obj->values[0]),
                      direction = is_direction(distance) ? place : place - at(value_of(first));
@@ -525,7 +526,7 @@ void read_texts(text_cursor& in, record& r) {
     filled |= read_obj_formulanumb_content(in, r);
     if (r.named || filled) in.supprendline();
     if (read_obj_textrect(in, obj)) in.supprendline();
-    if (type_of(obj) == TYPE_EQUATION && obj->method != 0) {
+    if (type_of(obj) == TYPE_EQUATION && obj->method != OF_A_POINT) {
         add_text_to_obj(obj);
         place_text(obj);
         if (obj->text()->text.empty()) obj->text()->text = " ";

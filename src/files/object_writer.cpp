@@ -78,8 +78,9 @@ void mathinfo_to_string(const construct_class* c, int method, math_info info, Ty
         item(out, info.envelop() ? "envelop" : "locus");
         item(out, "nb pts: ", std::to_string(info.nb_pts()));
     } else if (c == &classe_point_polyreg) {
-        if (method == 1) item(out, "sides nb: ", std::to_string(info.nbsides()));
-        item(out, method == 1 ? "density:" : "index:", std::to_string(info.polreg_index()));
+        if (method == POLYREG_CARRIER) item(out, "sides nb: ", std::to_string(info.nbsides()));
+        item(out, method == POLYREG_CARRIER ? "density:" : "index:",
+             std::to_string(info.polreg_index()));
     } else if (c == &classe_equation || type == TYPE_GRID || type == TYPE_AXES) {
         if (c == &classe_equation) {
             int form = type_of(0) == TYPE_LINE ? 0 : type_of(0) == TYPE_CIRCLE ? 2 : 4;
@@ -198,11 +199,11 @@ void write_text_pos(const TErec& text, std::string& out) {
 
 value_masks value_save(const construct_class* c, int method, std::size_t parents) {
     if (c == &classe_point || c == &classe_ptsur) return {3};
-    if ((c == &classe_droite || c == &classe_demidroite) && method == 0) return {0, 3};
-    if (c == &classe_cercle && method == 0) return {0, 4};
-    if (c == &classe_axe && method == 0) return {0, 3, 3};
+    if ((c == &classe_droite || c == &classe_demidroite) && method == FROM_ONE_POINT) return {0, 3};
+    if (c == &classe_cercle && method == FROM_ONE_POINT) return {0, 4};
+    if (c == &classe_axe && method == FROM_ONE_POINT) return {0, 3, 3};
     if (c == &classe_angle) return {4, 4};
-    if (c == &classe_compas3 && method == 2) return {3};
+    if (c == &classe_compas3 && method == TRANSFER_FROM_POINT) return {3};
     if (c == &classe_spring) return parents == 1 ? value_masks{3, 3} : value_masks{3};
     return {};
 }

@@ -90,7 +90,8 @@ object* build_by(short method) {
     bool created = false;
     if (method < 0 || !construction.methods[std::size_t(method)]->definition)
         return construct_object(method, &created, true, 1, false);
-    if (&construction == &classe_calculate_2 && method == 1) return executer_macro_expression();
+    if (&construction == &classe_calculate_2 && method == APPLY_TO_AXES)
+        return executer_macro_expression();
     return executer_macro(method, true);
 }
 

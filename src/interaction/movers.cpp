@@ -39,7 +39,7 @@ bool stands_still() {
 
 // A line, ray or circle that keeps its direction or radius itself.
 bool keeps_shape(const object* obj) {
-    return obj->method == 0 &&
+    return obj->method == FROM_ONE_POINT &&
            (obj->construction == &classe_droite || obj->construction == &classe_demidroite ||
             obj->construction == &classe_cercle);
 }
@@ -197,7 +197,7 @@ signed char move_point(signed char mode, object*& obj, tir_EventRecord& event) {
 }
 
 signed char move_point_report(signed char mode, object*& obj, tir_EventRecord& event) {
-    if (obj->method != 2) return 0;
+    if (obj->method != TRANSFER_FROM_POINT) return 0;
     const signed char answer = move_point(mode, obj, event);
     if (mode && answer == MOVED) {
         const RPoint direction = at(obj->values[0]) - at(parent_value(obj, 0));

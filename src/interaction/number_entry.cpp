@@ -31,7 +31,7 @@ bool is_separator(std::uint32_t c) {
     return c == static_cast<unsigned char>(lang.pt_decimal);
 }
 bool is_coordinate(const object* obj) {
-    return obj->construction == &classe_equation && obj->method == 0;
+    return obj->construction == &classe_equation && obj->method == OF_A_POINT;
 }
 
 void set_decimals(object* obj, int count) {

@@ -132,7 +132,8 @@ signed char move_text(signed char mode, object*& obj, tir_EventRecord& event) {
         if (!agrees_to_move(obj, event)) return 0;
         submit(obj);
         // A coordinate that is typed moves its point, and keeps the digits as they are typed.
-        if (event.what == EV_KEY && obj->construction == &classe_equation && obj->method == 0) {
+        if (event.what == EV_KEY && obj->construction == &classe_equation &&
+            obj->method == OF_A_POINT) {
             obj->parents[0]->flags |= FLAG_MOVING;
             if (event.message != '+' && event.message != '-') drag.placed_text = obj;
         }

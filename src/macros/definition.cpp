@@ -193,7 +193,8 @@ void Definition::complete_finals() {
         for (std::size_t i = 0; i + 1 < all.size(); i++) add(all[i]);
         int type = type_of(final);
         bool through_second =
-            ((type == TYPE_LINE || type == TYPE_RAY) && final->method == 1) || type == TYPE_CIRCLE;
+            ((type == TYPE_LINE || type == TYPE_RAY) && final->method == FROM_TWO_POINTS) ||
+            type == TYPE_CIRCLE;
         if (through_second && final->parents.size() > 1 && final->parents[1] &&
             final->parents[1]->final_number)
             add(final->parents[1]);
@@ -257,7 +258,8 @@ macro_object Definition::describe(object* obj) {
     }
     for (const object* parent : parents)
         if (parent) step.parents.push_back(parent->index);
-    if (obj->construction == &classe_point_polyreg && obj->method == 1 && !obj->values.empty())
+    if (obj->construction == &classe_point_polyreg && obj->method == POLYREG_CARRIER &&
+        !obj->values.empty())
         step.value = obj->values.back().info.rayon;
     if (obj->construction == &classe_calculate) Conform(step.formule_str = obj->formule_str);
     if (type_of(obj) == TYPE_TEXT && obj->text()) describe_text(obj, steps, step);

@@ -234,7 +234,7 @@ void Application::prepare_values(const macro_object& step) {
     if (is_polygon(type))
         build.nb_needed_val = static_cast<unsigned short>(step.parents.size() + 1);
 
-    bool free_direction = step.method == 0 &&
+    bool free_direction = step.method == FROM_ONE_POINT &&
                           (type == TYPE_LINE || type == TYPE_RAY || type == TYPE_CIRCLE) &&
                           (c == &classe_droite || c == &classe_demidroite || c == &classe_cercle);
     valeur& direction = build.val_default[1];
@@ -245,8 +245,8 @@ void Application::prepare_values(const macro_object& step) {
         direction = {build.val_default[0].h + 1, build.val_default[0].v + 1};
         direction.info.rayon = screen.PixelPerCm;
     }
-    bool measure = (c == &classe_length && step.method == 0) || c == &classe_angleMes ||
-                   c == &classe_aire || c == &classe_pente;
+    bool measure = (c == &classe_length && step.method == LENGTH_OF_OBJECT) ||
+                   c == &classe_angleMes || c == &classe_aire || c == &classe_pente;
     if (step.final && measure && interactive) adjust_measure_position(c, step.method);
 }
 

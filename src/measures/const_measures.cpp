@@ -150,10 +150,10 @@ double angle_of(const std::vector<object*>& points) {
 double measure_of(const object* obj) {
     const object* measured = obj->parents[0];
     if (obj->construction == &classe_length)
-        return obj->method ? distance_of(obj) : length_of(measured);
+        return obj->method == LENGTH_BETWEEN ? distance_of(obj) : length_of(measured);
     if (obj->construction == &classe_aire) return area_of(measured, obj->math_info.word);
     if (obj->construction == &classe_pente) return slope_of(measured);
-    if (obj->method == 0) return angle_of(obj->parents);
+    if (obj->method == ANGLE_OF_POINTS) return angle_of(obj->parents);
     const double angle = angle_of(measured->parents);
     return value_of(measured, 1).info.rayon < 0 ? 2 * pi - angle : angle;
 }

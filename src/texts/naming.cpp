@@ -116,7 +116,7 @@ bool is_a_measure(const object* obj) {
 
 bool is_user_editable(const object* obj) {
     return (can_be_named(obj) && obj->text()) ||
-           (is_one_of(obj, {&classe_equation}) && obj->method == 0) ||
+           (is_one_of(obj, {&classe_equation}) && obj->method == OF_A_POINT) ||
            is_one_of(obj, {&classe_nombre, &classe_text, &classe_formule, &classe_tabulate,
                            &classe_alignement, &classe_parallelism, &classe_perpendism,
                            &classe_equidistant, &classe_membership});

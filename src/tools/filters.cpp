@@ -285,7 +285,7 @@ object* own_circle(const object* point) {
     };
     if (point->parents.empty()) return circle;
     if (point->construction == &classe_ptsur ||
-        (point->construction == &classe_compas3 && point->method == 1))
+        (point->construction == &classe_compas3 && point->method == TRANSFER_ON_CIRCLE))
         take(point->parents[0]);
     else if (point->construction == &classe_ptint)
         for (object* curve : point->parents[0]->parents)

@@ -176,7 +176,8 @@ void hide_cursor_string() {
 void show_moving_layer() {
     const object* text = build.info ? build.info->active_text : nullptr;
     const construct_class* c = text ? text->construction : nullptr;
-    if (c == &classe_nombre || c == &classe_formule || (c == &classe_equation && text->method == 0))
+    if (c == &classe_nombre || c == &classe_formule ||
+        (c == &classe_equation && text->method == OF_A_POINT))
         redraw_list_only();
     else
         inverse_pointeur();

@@ -102,8 +102,8 @@ bool intersect_text(const object* a, const object* b) {
 void adjust_measure_position(construct_class* construction, short method) {
     const dyn_array_object& chosen = build.info->constituents;
     const bool angle = construction == &classe_angleMes, length = construction == &classe_length;
-    if (construction == &classe_aire || construction == &classe_pente || (length && method == 0) ||
-        (angle && method == 1))
+    if (construction == &classe_aire || construction == &classe_pente ||
+        (length && method == LENGTH_OF_OBJECT) || (angle && method == ANGLE_OF_MARK))
         return put_measure_at(at(pointer.position_mouse));
     if (angle && chosen.size() > 2)
         return put_measure_at(midpoint_3pts(chosen[0].obj, chosen[1].obj, chosen[2].obj));

@@ -291,7 +291,7 @@ public:
         const int type = source->type->number;
         const bool line = type == TYPE_LINE;
         const bool from_two =
-            source->method == 0 && (line || type == TYPE_RAY || type == TYPE_CIRCLE);
+            source->method == FROM_ONE_POINT && (line || type == TYPE_RAY || type == TYPE_CIRCLE);
         build.default_const = line ? &classe_droite : source->construction;
         const short way = line || from_two ? 1 : source->method;
         build.nb_needed_val = static_cast<unsigned short>(source->values.size());

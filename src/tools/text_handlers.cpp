@@ -147,7 +147,7 @@ namespace {
 // A coordinate of a point in axes: 0 x, 1 y.
 object* coordinate(const picked& point, const picked& axes, int which) {
     for (object* obj : point.obj->children)
-        if (obj->construction == &classe_equation && obj->method == 0 &&
+        if (obj->construction == &classe_equation && obj->method == OF_A_POINT &&
             obj->math_info.format() == which && obj->parents.size() == 2 &&
             obj->parents[1] == axes.obj)
             return obj;
