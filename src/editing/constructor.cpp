@@ -294,8 +294,8 @@ void replace_spring(object* former, object* spring) {
 
 }  // namespace
 
-object* construct_object(short method, bool* created, bool compute, short final_number,
-                         bool no_search) {
+object* construct_object(const construction_options& how) {
+    const auto [method, compute, always_new, final_number, created] = how;
     auto& figure = *build.info;
     if (created) *created = false;
     if (method < 0) return figure.constituents.empty() ? nullptr : figure.constituents[0].obj;
@@ -303,7 +303,7 @@ object* construct_object(short method, bool* created, bool compute, short final_
     if (!construction || std::size_t(method) >= construction->methods.size()) return nullptr;
 
     object* obj = new_from_constituents(construction, method, final_number);
-    if (object* existing = no_search ? nullptr : existing_for(obj)) {
+    if (object* existing = always_new ? nullptr : existing_for(obj)) {
         if (construction != &classe_spring) {
             dispos_object(obj);
             if (!existing->settings.visible && !reading.en_lecture)
@@ -366,7 +366,7 @@ bool construct_axe_invisible() {
     auto hidden = [](construct_class& construction) {
         build.default_const = &construction;
         bool created;
-        object* made = construct_object(0, &created, true, 1, false);
+        object* made = construct_object({.created = &created});
         if (made) {
             made->settings.visible = 0;
             made->flags &= ~FLAG_ON_THE_FLY;

@@ -9,11 +9,14 @@
 
 namespace tirva {
 
-// Makes an object by a method of the class. An identical construction is answered instead, unless
-// no_search; *created tells which. final_number: 1 for an ordinary object. Method -1 answers the
-// first constituent. Null on failure.
-object* construct_object(short method, bool* created, bool compute, short final_number,
-                         bool no_search);
+struct construction_options {
+    short method = 0;  // of the class; -1 answers the first constituent
+    bool compute = true;
+    bool always_new = false;  // else an identical construction is answered instead
+    short final_number = 1;   // 1 for an ordinary object, 0 for a hidden step of a macro
+    bool* created = nullptr;  // learns whether the answer is new
+};
+object* construct_object(const construction_options& how = {});  // null on failure
 
 // The parts chosen of two parents, the first in the low half, as an object's math_info keeps them.
 // position: of the parent, 0 or 1; without an object the others tell.

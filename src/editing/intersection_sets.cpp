@@ -241,7 +241,8 @@ object* search_create_intersection(object* a, object* b,
     if (a->type->number > b->type->number) std::swap(a, b);
     const other_construction building(&classe_intersection, {{a, PART_WHOLE}, {b, PART_WHOLE}});
     bool created = false;
-    object* set = construct_object(0, &created, false, application ? 0 : 1, true);
+    object* set = construct_object(
+        {.compute = false, .always_new = true, .final_number = !application, .created = &created});
     if (!set) return nullptr;
     set->flags &= ~FLAG_ON_THE_FLY;
     set->macro_application = application;
@@ -359,8 +360,7 @@ object* point_at_crossing(object* a, object* b, const valeur& place, std::uint32
     for (const inter_point& entry : set->inter_points)
         if (same_place(entry.value, place)) return entry.point;
     const other_construction building(&classe_ptint, {{set, PART_WHOLE}});
-    bool created = false;
-    object* point = construct_object(0, &created, false, 1, true);
+    object* point = construct_object({.compute = false, .always_new = true});
     if (!point) return nullptr;
     point->math_info.word = number;
     accroit_nb_intersection(set, number, place, point);

@@ -295,8 +295,8 @@ object* construct(const record& r) {
     }
     build.default_const = r.construction;
     build.nb_needed_val = count_values(r);
-    bool created = false;
-    object* obj = construct_object(r.method, &created, false, 1, true);
+    object* obj =
+        construct_object({.method = short(r.method), .compute = false, .always_new = true});
     if (!obj || !set) return obj;
     accroit_nb_intersection(set, r.info.word, obj->values[0], obj);
     set->index = 0;  // no record names it

@@ -87,9 +87,8 @@ void record_step(const object* made, int session_step) {
 
 object* build_by(short method) {
     construct_class& construction = *build.default_const;
-    bool created = false;
     if (method < 0 || !construction.methods[std::size_t(method)]->definition)
-        return construct_object(method, &created, true, 1, false);
+        return construct_object({.method = method});
     if (&construction == &classe_calculate_2 && method == APPLY_TO_AXES)
         return executer_macro_expression();
     return executer_macro(method, true);

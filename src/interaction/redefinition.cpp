@@ -174,7 +174,7 @@ void make_free_point(object* old) {
     {
         const suspended_construction building(&classe_point);
         build.val_default[0] = value_of(old);
-        free = construct_object(0, nullptr, true, 1, true);
+        free = construct_object({.always_new = true});
     }
     if (!free) return;
     free->flags &= ~FLAG_ON_THE_FLY;

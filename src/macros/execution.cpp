@@ -331,8 +331,11 @@ bool Application::run(const macro_object& step) {
     if (c == &classe_locus) number = 0;
     build.default_const = c;
     bool created = false;
-    object* obj =
-        construct_object(number, &created, false, step.final, c->type->number == TYPE_NUMBER);
+    object* obj = construct_object({.method = number,
+                                    .compute = false,
+                                    .always_new = c->type->number == TYPE_NUMBER,
+                                    .final_number = step.final,
+                                    .created = &created});
     places.push_back({obj});
     if (!obj) return false;
     if (!first) first = obj;

@@ -44,8 +44,7 @@ object* construct_point(dyn_array_object from) {
     if (!build.default_const->select(&method, &made)) return nullptr;
     deselect_class_constits(build.default_const);
     for (const picked& p : build.info->constituents) p.obj->flags &= ~FLAG_CHOSEN;
-    bool created = false;
-    return construct_object(method, &created, true, 1, false);
+    return construct_object({.method = method});
 }
 
 bool point_is_wanted() {
@@ -141,7 +140,6 @@ short search_method(construct_class* construction, object* obj, unsigned short p
 
 object* create_dynamic_point() {
     object* point = nullptr;
-    bool created = false;
     auto first = [](dyn_array_object& from, std::size_t count) {
         return dyn_array_object(from.begin(), from.begin() + std::min(count, from.size()));
     };
@@ -157,7 +155,7 @@ object* create_dynamic_point() {
             break;
         default:
             push_construction(&classe_point);
-            point = construct_object(0, &created, true, 1, false);
+            point = construct_object();
     }
     if (point) DrawTMObjet(nullptr, point);
     pop_construction();

@@ -172,7 +172,7 @@ signed char select_polyreg(short* method, object** made) {
         auto vertex = [&](dyn_array_object parents, short way, int values, int place) {
             constituents() = std::move(parents);
             build.nb_needed_val = static_cast<unsigned short>(values);
-            object* point = construct_object(way, nullptr, false, 1, true);
+            object* point = construct_object({.method = way, .compute = false, .always_new = true});
             point->math_info.nbsides(way ? sides : 0);
             point->math_info.polreg_index(place);
             const_obj(point);
@@ -307,7 +307,7 @@ public:
 private:
     object* make(short way, dyn_array_object parents) {
         constituents() = std::move(parents);
-        return construct_object(way, &created, true, 1, false);
+        return construct_object({.method = way, .created = &created});
     }
 
     object* image_of(object* point) {

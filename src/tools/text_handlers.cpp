@@ -82,7 +82,7 @@ object* build_text(const std::string& words, const std::vector<object*>& numbers
     const suspended_construction building(&classe_text);
     build.nb_needed_val = parents.empty() ? 1 : 3;
     constituents() = std::move(parents);
-    object* text = construct_object(0, nullptr, false, 1, true);
+    object* text = construct_object({.compute = false, .always_new = true});
     if (!text || !text->text()) return nullptr;
     for (object* number : numbers) {
         new_insert_object(number, text->included);
@@ -133,7 +133,7 @@ signed char select_text_dep(short* method, object** made) {
     textedit.text_right = textedit.text_left + 50;
     textedit.text_bottom = textedit.text_top + 20;
     bool created = false;
-    object* measure = construct_object(*method, &created, true, 1, false);
+    object* measure = construct_object({.method = *method, .created = &created});
     *made = measure && !created ? attache_text(measure) : measure;
     // One that others are computed from has outlived its text.
     if (measure && *made == measure && (created || measure->display_flags & DISPLAY_IN_TEXT))
@@ -152,7 +152,7 @@ object* coordinate(const picked& point, const picked& axes, int which) {
             obj->parents[1] == axes.obj)
             return obj;
     constituents() = {point, axes};
-    object* number = construct_object(0, nullptr, false, 1, true);
+    object* number = construct_object({.compute = false, .always_new = true});
     if (!number) return nullptr;
     number->math_info.format(which);
     number->math_info.typeunite(axes.obj->math_info.typeunite());
@@ -378,7 +378,7 @@ signed char select_table(short* method, object** made) {
         frame_at_pointer(100, 100);
         build.nb_needed_val = 0;
         constituents().clear();
-        table = *made = construct_object(0, nullptr, false, 1, false);
+        table = *made = construct_object({.compute = false});
         active_menu_undo();
         if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
     } else if (pick.obj && pick.obj == table) {
@@ -395,7 +395,7 @@ namespace {
 // The result leaves the calculator for the figure.
 object* place_result() {
     if (!take_formula()) return nullptr;
-    object* result = construct_object(0, nullptr, true, 1, false);
+    object* result = construct_object();
     supp_current_formula();
     if (!result) return nullptr;
     return build_text(Resultstr + " " + mark_object_str(1), {result}, {},

@@ -17,7 +17,7 @@ namespace {
 object* make(construct_class& construction, dyn_array_object parents) {
     build.default_const = &construction;
     build.info->constituents = std::move(parents);
-    return construct_object(0, nullptr, true, 1, false);
+    return construct_object();
 }
 
 object* make_point(double x, double y) {

@@ -29,7 +29,7 @@ object* make(construct_class& construction, dyn_array_object parents, short meth
     build.default_const = &construction;
     build.info->constituents = std::move(parents);
     bool created;
-    object* made = construct_object(method, &created, true, 1, true);
+    object* made = construct_object({.method = method, .always_new = true, .created = &created});
     build.info->constituents.clear();
     build.default_const = nullptr;
     return made;

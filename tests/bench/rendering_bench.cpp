@@ -72,7 +72,7 @@ struct dragged_figure {
     object* make(construct_class& construction, dyn_array_object parents) {
         build.default_const = &construction;
         build.info->constituents = std::move(parents);
-        return construct_object(0, nullptr, true, 1, false);
+        return construct_object();
     }
     object* point(double x, double y) {
         build.val_default[0] = {x, y};

@@ -22,7 +22,7 @@ struct bench_scene {
     object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
         build.default_const = &construction;
         build.info->constituents = std::move(parents);
-        return construct_object(method, nullptr, true, 1, true);
+        return construct_object({.method = method, .always_new = true});
     }
     object* point(double x, double y) {
         build.val_default[0] = {x, y};

@@ -21,7 +21,7 @@ namespace {
 object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
     build.default_const = &construction;
     build.info->constituents = std::move(parents);
-    return construct_object(method, nullptr, true, 1, false);
+    return construct_object({.method = method});
 }
 
 void designate(benchmark::State& state) {

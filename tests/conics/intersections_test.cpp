@@ -298,7 +298,8 @@ TEST_F(Intersections, AreMadeWhereTheUserPoints) {
         pointer.create_point = 1;
         pointer.lequel = {{line}, {round}};
         const bool complete = select_intersection(&method, &made);
-        object* point = complete ? construct_object(method, &created, true, 1, false) : nullptr;
+        object* point =
+            complete ? construct_object({.method = method, .created = &created}) : nullptr;
         init_flag(FLAG_TRANSIENT);
         return point;
     };

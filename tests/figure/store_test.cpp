@@ -92,7 +92,7 @@ TEST_F(Store, HiddenStepsGoWithTheLastObjectThatNeedsThem) {
 TEST_F(Store, TextsAndTheNumbersTheyShow) {
     auto make_idle = [&](construct_class& construction) {
         build.default_const = &construction;
-        return construct_object(0, nullptr, false, 1, true);
+        return construct_object({.compute = false, .always_new = true});
     };
     for (bool delete_text : {true, false}) {
         object *number = make_idle(classe_nombre), *text = make_idle(classe_text);

@@ -34,7 +34,7 @@ struct Equations : FigureTest {
     object* locus(object* point, object* traced) {
         EXPECT_GT(const_liste_obj_lieu(point, traced), 0);
         build.default_const = &classe_locus;
-        object* made = construct_object(0, nullptr, true, 1, true);
+        object* made = construct_object({.always_new = true});
         build.info->constituents.clear();
         build.default_const = nullptr;
         made->math_info.nb_pts(50);

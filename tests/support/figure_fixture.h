@@ -31,7 +31,7 @@ struct FigureTest : testing::Test {
     object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
         build.default_const = &construction;
         build.info->constituents = std::move(parents);
-        object* made = construct_object(method, &created, true, 1, false);
+        object* made = construct_object({.method = method, .created = &created});
         build.info->constituents.clear();
         build.default_const = nullptr;
         init_flag(FLAG_ON_THE_FLY);

@@ -21,7 +21,8 @@ struct Naming : FigureTest {
     object* text(construct_class& construction, const char* words, dyn_array_object parents = {}) {
         build.default_const = &construction;
         build.info->constituents = std::move(parents);
-        object* made = construct_object(0, &created, false, 1, true);
+        object* made =
+            construct_object({.compute = false, .always_new = true, .created = &created});
         build.info->constituents.clear();
         build.default_const = nullptr;
         made->text()->text = words;

@@ -109,7 +109,7 @@ TEST_F(Calculator, Numbers_that_leave_the_formula) {
 
     // In the figure the letters count the parents.
     ASSERT_TRUE(take_formula());
-    object* made = construct_object(0, nullptr, true, 1, true);
+    object* made = construct_object({.always_new = true});
     EXPECT_EQ(made->formule_str, "b-a");
     EXPECT_EQ(made->text()->text, "1,00");
 }
@@ -119,14 +119,14 @@ TEST_F(Calculator, Changes_a_calculation) {
     pick(two, 1);
     panel.type("+1");
     ASSERT_TRUE(take_formula());
-    object* changed = construct_object(0, nullptr, true, 1, true);
+    object* changed = construct_object({.always_new = true});
     object* later = number("10");
     supp_current_formula();
 
     // Its own results are no numbers for it.
     pick(changed, 1);
     ASSERT_TRUE(take_formula());
-    object* dependent = construct_object(0, nullptr, true, 1, true);
+    object* dependent = construct_object({.always_new = true});
     show_calculate(changed);
     calc.wcalculette = &panel;
     EXPECT_EQ(panel.shown[CALC_FORMULA], "a+1");

@@ -75,7 +75,7 @@ TEST_F(Filters, ASegmentBetweenTwoClicksOnEmptySpace) {
     EXPECT_EQ(figure->constituents.size(), 2u);
     EXPECT_EQ(build.default_const, &classe_segment);
     deselect_class_constits(&classe_segment);
-    object* segment = construct_object(method, &created, true, 1, false);
+    object* segment = construct_object({.method = method, .created = &created});
     EXPECT_EQ(segment->parents, (std::vector<object*>{first, made}));
 }
 

@@ -81,7 +81,7 @@ TEST_F(Previews, AClickMakesWhatThePreviewShows) {
     keys.shift = false;
     show(fil_dr, {200, 100});
     build.default_const = &classe_droite;
-    object* line = construct_object(0, nullptr, true, 1, false);
+    object* line = construct_object();
     EXPECT_GT(line->values[1].h, 0);
     EXPECT_EQ(line->values[1].v, 0);
     const double kept = build.val_default[1].h;
