@@ -31,22 +31,17 @@ bool deleted(const object* obj) {
 
 // Takes the objects marked for deletion out of every list and slot that names objects of a figure.
 void forget_deleted(tirva_win_info& figure) {
+    forget_in_hand(deleted);
     auto gone = [](const picked& p) { return deleted(p.obj); };
     for (auto* array : {&figure.constituents, &figure.initial_objects, &figure.final_objects,
-                        &figure.own_selection, figure.selection, &pointer.lequel,
-                        &pointer.lequel_pt_sur, &pointer.lequel_pt_inter})
+                        &figure.own_selection, figure.selection})
         std::erase_if(*array, gone);
     for (auto& [method, slots] : figure.method_slots)
         std::replace_if(slots.begin(), slots.end(), gone, picked{});
     std::erase_if(drag.selection_deplace, deleted);
-    std::erase_if(drag.objmove,
-                  [](const animation& a) { return deleted(a.obj) || deleted(a.spring); });
     for (object** slot :
-         {&figure.active_text, &figure.axes, &figure.edited_table, &pointer.parents_of,
-          &pointer.object_pointed_in_a_text, &choice.object_to_redefine, &tool.param_color_object,
-          &calc.change_calcul, &build.liste_deplace, &drag.obj_move, &drag.placed_text,
-          &drag.animate_charact.obj, &drag.animate_charact.spring, &reading.obj_dep_macro,
-          &reading.obj_complete_beginning})
+         {&figure.active_text, &figure.axes, &figure.edited_table, &build.liste_deplace,
+          &reading.obj_dep_macro, &reading.obj_complete_beginning})
         if (deleted(*slot)) *slot = nullptr;
 }
 
@@ -274,6 +269,17 @@ void dispos_tobjet(std::unique_ptr<tirva_win_info> figure, bool deselect) {
     }
     nettoie_val_tobjet(figure.get());
     if (build.info == figure.get()) build.info = nullptr;
+}
+
+void forget_in_hand(bool (*gone)(const object*)) {
+    for (auto* list : {&pointer.lequel, &pointer.lequel_pt_sur, &pointer.lequel_pt_inter})
+        std::erase_if(*list, [&](const picked& p) { return gone(p.obj); });
+    std::erase_if(drag.objmove, [&](const animation& a) { return gone(a.obj) || gone(a.spring); });
+    for (object** slot :
+         {&pointer.parents_of, &pointer.object_pointed_in_a_text, &choice.object_to_redefine,
+          &tool.param_color_object, &calc.change_calcul, &drag.obj_move, &drag.placed_text,
+          &drag.animate_charact.obj, &drag.animate_charact.spring})
+        if (gone(*slot)) *slot = nullptr;
 }
 
 }  // namespace tirva

@@ -26,4 +26,7 @@ void compact_Tobjet();
 // Takes an intersection point out of its set, which is marked for deletion with its last point.
 void un_link_pt_inter(object* obj);
 
+// Takes objects out of all that the pointer, the tool and the drag remember.
+void forget_in_hand(bool (*gone)(const object*));
+
 }  // namespace tirva

@@ -11,7 +11,6 @@
 #include "figure/codes.h"
 #include "figure/store.h"
 #include "figure/tool_state.h"
-#include "measures/state.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "platform/commands.h"
@@ -36,14 +35,7 @@ std::unique_ptr<tirva_win_info> copy_of_figure(std::unique_ptr<tirva_win_info> t
 
 // The objects that tools, drags and menus refer to are about to become the undo copy's.
 void forget_objects() {
-    for (auto* list : {&pointer.lequel, &pointer.lequel_pt_sur, &pointer.lequel_pt_inter})
-        list->clear();
-    for (object** slot :
-         {&pointer.parents_of, &pointer.object_pointed_in_a_text, &choice.object_to_redefine,
-          &tool.param_color_object, &calc.change_calcul, &drag.obj_move, &drag.placed_text,
-          &drag.animate_charact.obj, &drag.animate_charact.spring})
-        *slot = nullptr;
-    drag.objmove.clear();
+    forget_in_hand([](const object*) { return true; });
     choice.stack_de_construction.clear();
 }
 
