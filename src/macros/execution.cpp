@@ -41,9 +41,9 @@ namespace {
 
 // One application of a macro. While it lives a macro runs; afterwards its class is in construction
 // again.
-struct Application {
-    Application(int number, bool by_user);
-    ~Application();
+struct MacroRun {
+    MacroRun(int number, bool by_user);
+    ~MacroRun();
 
     object* former_result() const;
     bool match_initial_objects();
@@ -79,7 +79,7 @@ private:
     std::minstd_rand random{109740};
 };
 
-Application::Application(int number, bool by_user)
+MacroRun::MacroRun(int number, bool by_user)
     : macro(build.default_const),
       method(macro->methods[number].get()),
       definition(method->definition.get()),
@@ -96,7 +96,7 @@ Application::Application(int number, bool by_user)
     }
 }
 
-Application::~Application() {
+MacroRun::~MacroRun() {
     macros.execute_macro = false;
     build.default_const = macro;
     build.info->constituents.clear();
@@ -104,7 +104,7 @@ Application::~Application() {
 
 // What the macro made of the same objects before, or null. What is never the same twice, such as
 // points on objects, may be wanted again; so may texts.
-object* Application::former_result() const {
+object* MacroRun::former_result() const {
     const auto repeats = [](const macro_object& step) {
         const construct_class& c = *step.construction;
         return (!step.final || c.type->number != TYPE_NUMBER) &&
@@ -135,7 +135,7 @@ object* Application::former_result() const {
 }
 
 // The side of a polygon brings the two vertices of that side.
-void Application::add_initial(const picked& chosen, unsigned short code, int along) {
+void MacroRun::add_initial(const picked& chosen, unsigned short code, int along) {
     bool sided = code == PARENT_SIDE || code == PARENT_STRAIGHT;
     unsigned short part =
         sided && (chosen.part & ~PART_AS_LINE) < PART_LABEL ? chosen.part & 0xFF : 0;
@@ -147,7 +147,7 @@ void Application::add_initial(const picked& chosen, unsigned short code, int alo
 }
 
 // Gives each of the method's types the first constituent that fits.
-bool Application::match_initial_objects() {
+bool MacroRun::match_initial_objects() {
     dyn_array_object chosen = std::move(build.info->constituents);
     const std::vector<unsigned short>& types = method->types;
     for (std::size_t i = 0, count = 0; i < types.size(); i++, count++) {
@@ -173,7 +173,7 @@ bool Application::match_initial_objects() {
 }
 
 // Objects take the looks that the macro's own initial objects had.
-void Application::apply_initial_settings() {
+void MacroRun::apply_initial_settings() {
     settings_used = definition->settings.empty() ? 0 : initial.size();
     if (!interactive || settings_used == 0) return;
     for (std::size_t i = 0; i < initial.size() && i < definition->settings.size(); i++) {
@@ -193,7 +193,7 @@ void Application::apply_initial_settings() {
     }
 }
 
-bool Application::take_parents(const macro_object& step) {
+bool MacroRun::take_parents(const macro_object& step) {
     dyn_array_object& constituents = build.info->constituents;
     constituents.clear();
     construct_class* c = step.construction;
@@ -226,7 +226,7 @@ bool Application::take_parents(const macro_object& step) {
 }
 
 // What the next object can't take from its parents.
-void Application::prepare_values(const macro_object& step) {
+void MacroRun::prepare_values(const macro_object& step) {
     construct_class* c = step.construction;
     int type = c->type->number;
     build.nb_needed_val = step.nb_values;
@@ -250,7 +250,7 @@ void Application::prepare_values(const macro_object& step) {
     if (step.final && measure && interactive) adjust_measure_position(c, step.method);
 }
 
-void Application::place_on_carrier(object* point) {
+void MacroRun::place_on_carrier(object* point) {
     object* carrier = point->parents.empty() ? nullptr : point->parents[0];
     if (!carrier || !carrier->type->point_on) return;
     constexpr double whole = 2147483647;
@@ -270,7 +270,7 @@ void Application::place_on_carrier(object* point) {
 }
 
 // Marks count on from 1 in the text; each shows the object at its place.
-void Application::fill_text(object* text, const macro_object& step) {
+void MacroRun::fill_text(object* text, const macro_object& step) {
     if (!text->text() || step.text.empty()) return;
     for (std::uint32_t place : step.included)
         if (object* shown = at(place)) {
@@ -282,7 +282,7 @@ void Application::fill_text(object* text, const macro_object& step) {
     FormatNameRect(text);
 }
 
-void Application::finish(object* obj, const macro_object& step) {
+void MacroRun::finish(object* obj, const macro_object& step) {
     construct_class* c = step.construction;
     obj->final_number = step.final ? finals : 0;
     obj->macro_application = application;
@@ -320,7 +320,7 @@ void Application::finish(object* obj, const macro_object& step) {
     }
 }
 
-bool Application::run(const macro_object& step) {
+bool MacroRun::run(const macro_object& step) {
     construct_class* c = step.construction;
     if (!take_parents(step)) return false;
     prepare_values(step);
@@ -365,7 +365,7 @@ bool Application::run(const macro_object& step) {
     return true;
 }
 
-void Application::color_results() {
+void MacroRun::color_results() {
     std::size_t before = places.size() - definition->objects.size();
     for (std::size_t i = 0; i < definition->objects.size(); i++) {
         const macro_object& step = definition->objects[i];
@@ -377,7 +377,7 @@ void Application::color_results() {
     }
 }
 
-void Application::compute_results() {
+void MacroRun::compute_results() {
     if (reading.en_lecture) return;  // the whole figure is computed when it has been read
     for (object* obj = first; obj; obj = obj->next) {
         const_obj(obj);
@@ -390,7 +390,7 @@ void Application::compute_results() {
 }
 
 // A number is answered by the text that shows it.
-object* Application::result() const {
+object* MacroRun::result() const {
     object* obj = places[places.size() - definition->objects.size() + definition->first_final].obj;
     if (type_of(obj) != TYPE_NUMBER) return obj;
     for (object* text = first; text; text = text->next)
@@ -422,7 +422,7 @@ object* executer_macro(int method, bool interactive) {
     if (!macro || method < 0 || std::size_t(method) >= macro->methods.size() ||
         !macro->methods[method]->definition)
         return nullptr;
-    Application application(method, interactive);
+    MacroRun application(method, interactive);
     if (object* result = interactive ? application.former_result() : nullptr) return result;
     if (!application.match_initial_objects()) return nullptr;
     application.apply_initial_settings();
@@ -441,7 +441,7 @@ dyn_array_object places_given(const infomacro& application) {
     construct_class* tool = std::exchange(build.default_const, application.macro.get());
     dyn_array_object places;
     {
-        Application again(application.method, false);
+        MacroRun again(application.method, false);
         if (again.match_initial_objects()) places = again.places;
     }
     build.default_const = tool;
