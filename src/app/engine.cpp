@@ -81,7 +81,8 @@ void change_macro_help(const std::string& from, const std::string& to) {
 // The commands named by main_menu, in its order; 0 for texts that name none.
 // clang-format off
 constexpr int menu_commands[] = {
-    MENU_FILE, CMD_NEW, CMD_OPEN, CMD_SAVE, CMD_CLOSE, CMD_SAVE_AS, CMD_EXPORT, CMD_REVERT, CMD_PAGE_LAYOUT, CMD_PRINT, CMD_CLOSE_ALL, CMD_QUIT,
+    MENU_FILE, CMD_NEW, CMD_OPEN, CMD_SAVE, CMD_CLOSE, CMD_SAVE_AS, CMD_EXPORT, CMD_REVERT, CMD_PAGE_LAYOUT, CMD_PRINT,
+    CMD_CLOSE_ALL, CMD_QUIT,
     MENU_EDIT, CMD_CUT, CMD_COPY, CMD_PASTE, CMD_CLEAR, CMD_SELECT_ALL, CMD_REPLAY, CMD_REDRAW, CMD_PREFERENCES,
     MENU_NUMBER, CMD_UNIT, 0, CMD_EDIT_CALCULATION, CMD_CALCULATOR,
     MENU_VIEW, CMD_PRESENTATION,

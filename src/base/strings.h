@@ -435,7 +435,8 @@ inline constexpr text_array<-1, 177, 178, 179, 180, 181> equastr;
 inline constexpr text_array<-1, 182> tabulate_str;
 inline constexpr text_array<-1, 183, 184> apply_exp_m_str;
 inline constexpr text_array<185, 186, 187, 188, 189> text_m_str;
-inline constexpr text_array<196, 197, 198, 199, 200, 201, 202, 203, 207, 204, 205, 206, 208, 209, 210, 211, 212, 213, 214, 215, 216, 217, 218> type_str;
+inline constexpr text_array<196, 197, 198, 199, 200, 201, 202, 203, 207, 204, 205, 206, 208, 209, 210, 211, 212, 213, 214, 215, 216, 217,
+    218> type_str;
 inline constexpr text_array<219, 220, 221, 222> sidestr;
 inline constexpr text_array<-1, 247, 248, 249, 250, 251, 252, 253, -1, 254, 255, 256, 257, 258, 259, 260> is_paralstr;
 inline constexpr text_array<-1, 261, 262, 263, 264, 265, 266, 267, -1, 268, 269, 270, 271, 272, 273, 274> is_perpenstr;
@@ -452,7 +453,8 @@ inline constexpr text_array<479, 480, 481, 482, 483, 484, 485, 486> menu_mesure;
 inline constexpr text_array<487, 488, 489, 490, 491> menu_texte;
 inline constexpr text_array<492, 493, 494, 495, 496, 497, 498, 499, 500, 501> menu_draw;
 inline constexpr text_array<502, 503> item_HS_axe;
-inline constexpr text_array<505, 506, 507, 508, 509, 510, 511, 512, 513, 514, 515, 516, 517, 518, 519, 520, 521, 522, 523, 524, 525, 526, 527, 528, 529, 530, 531, 532, 786, 787, 788, 789, 791, 790, 533, 534, 535, 536, 537, 538, 539, 540> main_menu;
+inline constexpr text_array<505, 506, 507, 508, 509, 510, 511, 512, 513, 514, 515, 516, 517, 518, 519, 520, 521, 522, 523, 524, 525, 526,
+    527, 528, 529, 530, 531, 532, 786, 787, 788, 789, 791, 790, 533, 534, 535, 536, 537, 538, 539, 540> main_menu;
 inline constexpr text_array<574, 575, 576, 577, 578, 579, 580> declengthmenstr;
 inline constexpr text_array<581, 582, 583, 584, 585, 586, 587> decanglemenstr;
 inline constexpr text_array<588, 589, 590, 591, 592, 593, 594> decothermenstr;

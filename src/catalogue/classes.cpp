@@ -45,11 +45,13 @@ const codes point{TYPE_POINT}, number{TYPE_NUMBER}, vector{TYPE_VECTOR}, axes{TY
 const codes points3 = point + point + point, points{PARENT_ANY_NUMBER, TYPE_POINT}, numbers{PARENT_ANY_NUMBER, TYPE_NUMBER};
 const codes side = one_of({TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON});
 const codes straight = one_of({TYPE_LINE, TYPE_RAY, TYPE_AXES, TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON});
-const codes shape = one_of({TYPE_POINT, TYPE_LINE, TYPE_RAY, TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC});
+const codes shape = one_of({TYPE_POINT, TYPE_LINE, TYPE_RAY, TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_CIRCLE,
+    TYPE_ARC, TYPE_CONIC});
 const codes crossing = one_of({TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_POLYGON, TYPE_LINE, TYPE_RAY, TYPE_AXES,
                                TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC, TYPE_LOCUS, TYPE_LINE});
 // What can be named: points and all that carries points. The last kind stands outside the group.
-const codes nameable{PARENT_ONE_OF + 15, TYPE_POINT, TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_POLYGON, TYPE_LINE, TYPE_RAY,
+const codes nameable{PARENT_ONE_OF + 15, TYPE_POINT, TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_POLYGON, TYPE_LINE,
+    TYPE_RAY,
                      TYPE_AXES, TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC, TYPE_GRID, TYPE_LOCUS, TYPE_ANGLE, TYPE_LINE};
 // clang-format on
 
@@ -78,132 +80,235 @@ std::vector<const std::string*> help(const std::string& text) {
     return {&text};
 }
 
+std::shared_ptr<construct_method> point_on(codes carrier, std::vector<const std::string*> texts) {
+    return way({.types = std::move(carrier),
+                .compute = const_ptsurobjet,
+                .drag = move_point,
+                .animate = auto_move_ptsurobj,
+                .help_texts = std::move(texts)});
+}
+
 }  // namespace
 
 // clang-format off
-construct_class classe_point{.on_the_fly = true, .type = &point_type, .short_name = "Pt", .code = "PL", .nb_values = 1, .select = select_pt_dyn, .preview = fil_default,
+construct_class classe_point{
+    .on_the_fly = true, .type = &point_type, .short_name = "Pt", .code = "PL", .nb_values = 1, .select = select_pt_dyn,
+    .preview = fil_default,
     .methods = {way({.drag = move_point})}};
-construct_class classe_ptsur{.type = &point_type, .short_name = "Pt/", .code = "PS", .nb_values = 2, .select = select_pt_sur, .preview = fil_default,
-    .methods = {way({.types = one_of({TYPE_LINE, TYPE_RAY, TYPE_AXES}), .compute = const_ptsurobjet, .drag = move_point, .animate = auto_move_ptsurobj, .help_texts = help(ptsurdrstr)}),
-                way({.types = one_of({TYPE_SEGMENT, TYPE_VECTOR}), .compute = const_ptsurobjet, .drag = move_point, .animate = auto_move_ptsurobj, .help_texts = help(ptsursegstr)}),
-                way({.types = one_of({TYPE_TRIANGLE, TYPE_POLYGON}), .compute = const_ptsurobjet, .drag = move_point, .animate = auto_move_ptsurobj, .help_texts = help(ptsurtristr)}),
-                way({.types = {TYPE_CIRCLE}, .compute = const_ptsurobjet, .drag = move_point, .animate = auto_move_ptsurobj, .help_texts = help(ptsurcerstr)}),
-                way({.types = {TYPE_ARC}, .compute = const_ptsurobjet, .drag = move_point, .animate = auto_move_ptsurobj, .help_texts = help(ptsurarcstr)}),
-                way({.types = {TYPE_CONIC}, .compute = const_ptsurobjet, .drag = move_point, .animate = auto_move_ptsurobj, .help_texts = help(ptsurconstr)}),
-                way({.types = {TYPE_GRID}, .compute = const_ptsurobjet, .drag = move_point, .animate = auto_move_ptsurobj, .help_texts = help(ptsurgridstr)}),
-                way({.types = {TYPE_LOCUS}, .compute = const_ptsurobjet, .drag = move_point, .animate = auto_move_ptsurobj, .help_texts = help(ptsurlieustr)})}};
-construct_class classe_intersection{.type = &intersection_type, .short_name = "IntSet", .code = "IntSet", .select = select_intersection, .preview = fil_default,
+construct_class classe_ptsur{
+    .type = &point_type, .short_name = "Pt/", .code = "PS", .nb_values = 2, .select = select_pt_sur, .preview = fil_default,
+    .methods = {point_on(one_of({TYPE_LINE, TYPE_RAY, TYPE_AXES}), help(ptsurdrstr)),
+                point_on(one_of({TYPE_SEGMENT, TYPE_VECTOR}), help(ptsursegstr)),
+                point_on(one_of({TYPE_TRIANGLE, TYPE_POLYGON}), help(ptsurtristr)),
+                point_on({TYPE_CIRCLE}, help(ptsurcerstr)),
+                point_on({TYPE_ARC}, help(ptsurarcstr)),
+                point_on({TYPE_CONIC}, help(ptsurconstr)),
+                point_on({TYPE_GRID}, help(ptsurgridstr)),
+                point_on({TYPE_LOCUS}, help(ptsurlieustr))}};
+construct_class classe_intersection{
+    .type = &intersection_type, .short_name = "IntSet", .code = "IntSet", .select = select_intersection, .preview = fil_default,
     .methods = {way({.types = crossing + crossing, .compute = const_intersection, .identical = ident_2constits_out_order})}};
-construct_class classe_ptint{.type = &point_type, .short_name = "Int", .code = "PI", .nb_values = 1, .preview = fil_default,
+construct_class classe_ptint{
+    .type = &point_type, .short_name = "Int", .code = "PI", .nb_values = 1, .preview = fil_default,
     .methods = {way({.types = {TYPE_INTERSECTION}, .compute = const_pt_intersection})}};
-construct_class classe_droite{.on_the_fly = true, .type = &droite_type, .short_name = "Line", .code = "DR", .nb_values = 4, .select = select_ddr_dr_cir, .preview = fil_dr,
+construct_class classe_droite{
+    .on_the_fly = true, .type = &droite_type, .short_name = "Line", .code = "DR", .nb_values = 4, .select = select_ddr_dr_cir,
+    .preview = fil_dr,
     .methods = {way({.types = point, .compute = const_dr1, .drag = move_droite_circle, .help_texts = help(drstr)}),
-                way({.types = point + point, .compute = const_dr2, .drag = move_default, .identical = ident_2constits_out_order, .help_texts = help(drstr)})}};
-construct_class classe_segment{.on_the_fly = true, .type = &segment_type, .short_name = "Seg", .code = "SE", .nb_values = 2, .select = default_select, .preview = fil_seg,
+                way({.types = point + point, .compute = const_dr2, .drag = move_default, .identical = ident_2constits_out_order,
+                     .help_texts = help(drstr)})}};
+construct_class classe_segment{
+    .on_the_fly = true, .type = &segment_type, .short_name = "Seg", .code = "SE", .nb_values = 2, .select = default_select,
+    .preview = fil_seg,
     .methods = {way({.types = point + point, .compute = const_poly, .drag = move_default, .identical = ident_2constits_out_order})}};
-construct_class classe_demidroite{.on_the_fly = true, .type = &demidroite_type, .short_name = "Ray", .code = "DD", .nb_values = 3, .select = select_ddr_dr_cir, .preview = fil_demidr,
+construct_class classe_demidroite{
+    .on_the_fly = true, .type = &demidroite_type, .short_name = "Ray", .code = "DD", .nb_values = 3, .select = select_ddr_dr_cir,
+    .preview = fil_demidr,
     .methods = {way({.types = point, .compute = const_dr1, .drag = move_droite_circle}),
                 way({.types = point + point, .compute = const_demidr2, .drag = move_default, .identical = identstd})}};
-construct_class classe_vecteur{.on_the_fly = true, .type = &vecteur_type, .short_name = "Vec", .code = "VE", .nb_values = 2, .select = default_select, .preview = fil_vect,
-    .methods = {way({.types = point + point, .compute = const_poly, .drag = move_default, .identical = identstd, .help_texts = help(vecstr)})}};
-construct_class classe_triangle{.on_the_fly = true, .type = &triangle_type, .short_name = "Tr", .code = "TT", .nb_values = 4, .select = default_select, .preview = fil_poly,
-    .methods = {way({.types = points3, .compute = const_poly, .drag = move_default, .identical = ident_polygon, .help_texts = help(tristr)})}};
-construct_class classe_polygone{.on_the_fly = true, .type = &polygone_type, .short_name = "Pol", .code = "PO", .nb_values = NB_VARIABLE, .select = select_poly, .preview = fil_poly,
+construct_class classe_vecteur{
+    .on_the_fly = true, .type = &vecteur_type, .short_name = "Vec", .code = "VE", .nb_values = 2, .select = default_select,
+    .preview = fil_vect,
+    .methods = {way({.types = point + point, .compute = const_poly, .drag = move_default, .identical = identstd,
+                     .help_texts = help(vecstr)})}};
+construct_class classe_triangle{
+    .on_the_fly = true, .type = &triangle_type, .short_name = "Tr", .code = "TT", .nb_values = 4, .select = default_select,
+    .preview = fil_poly,
+    .methods = {way({.types = points3, .compute = const_poly, .drag = move_default, .identical = ident_polygon,
+                     .help_texts = help(tristr)})}};
+construct_class classe_polygone{
+    .on_the_fly = true, .type = &polygone_type, .short_name = "Pol", .code = "PO", .nb_values = NB_VARIABLE, .select = select_poly,
+    .preview = fil_poly,
     .methods = {way({.types = points, .compute = const_poly, .drag = move_default, .identical = ident_polygon})}};
-construct_class classe_polyreg{.on_the_fly = true, .type = &polyreg_type, .short_name = "PolReg", .code = "PR", .nb_values = NB_VARIABLE, .select = select_polyreg, .preview = fil_polyreg,
+construct_class classe_polyreg{
+    .on_the_fly = true, .type = &polyreg_type, .short_name = "PolReg", .code = "PR", .nb_values = NB_VARIABLE, .select = select_polyreg,
+    .preview = fil_polyreg,
     .methods = {way({.types = points, .compute = const_poly, .drag = move_polyreg})}};
-construct_class classe_cercle{.on_the_fly = true, .type = &cercle_type, .short_name = "Cir", .code = "CE", .nb_values = 2, .select = select_ddr_dr_cir, .preview = fil_cer,
+construct_class classe_cercle{
+    .on_the_fly = true, .type = &cercle_type, .short_name = "Cir", .code = "CE", .nb_values = 2, .select = select_ddr_dr_cir,
+    .preview = fil_cer,
     .methods = {way({.types = point, .compute = const_cer1, .drag = move_droite_circle, .help_texts = help(cerstr)}),
-                way({.types = point + point, .compute = const_cer2, .drag = move_default, .identical = identstd, .help_texts = help(cerstr)})}};
-construct_class classe_arc{.on_the_fly = true, .type = &arc_type, .short_name = "Arc", .code = "AR", .nb_values = 4, .select = default_select, .preview = fil_arc,
+                way({.types = point + point, .compute = const_cer2, .drag = move_default, .identical = identstd,
+                     .help_texts = help(cerstr)})}};
+construct_class classe_arc{
+    .on_the_fly = true, .type = &arc_type, .short_name = "Arc", .code = "AR", .nb_values = 4, .select = default_select, .preview = fil_arc,
     .methods = {way({.types = points3, .compute = const_arc, .drag = move_default, .identical = identstd, .help_texts = help(arcstr)})}};
-construct_class classe_conic{.on_the_fly = true, .type = &conic_type, .short_name = "Con", .nb_values = 11, .select = select_conic, .preview = fil_conic,
-    .methods = {way({.types = points3 + point + point, .compute = const_conic, .drag = move_default, .identical = ident_classe_meth_const})}};
-construct_class classe_perpendiculaire{.on_the_fly = true, .type = &droite_type, .short_name = "Perp", .code = "PE", .nb_values = 4, .select = select_default_without_mask, .preview = fil_default,
+construct_class classe_conic{
+    .on_the_fly = true, .type = &conic_type, .short_name = "Con", .nb_values = 11, .select = select_conic, .preview = fil_conic,
+    .methods = {way({.types = points3 + point + point, .compute = const_conic, .drag = move_default,
+                     .identical = ident_classe_meth_const})}};
+construct_class classe_perpendiculaire{
+    .on_the_fly = true, .type = &droite_type, .short_name = "Perp", .code = "PE", .nb_values = 4, .select = select_default_without_mask,
+    .preview = fil_default,
     .methods = {way({.types = point + straight, .compute = const_per, .identical = identstd, .help_texts = help(perpenstr)})}};
-construct_class classe_parallele{.on_the_fly = true, .type = &droite_type, .short_name = "Par", .code = "PA", .nb_values = 4, .select = select_default_without_mask, .preview = fil_default,
+construct_class classe_parallele{
+    .on_the_fly = true, .type = &droite_type, .short_name = "Par", .code = "PA", .nb_values = 4, .select = select_default_without_mask,
+    .preview = fil_default,
     .methods = {way({.types = point + straight, .compute = const_par, .identical = identstd, .help_texts = help(paralstr)})}};
-construct_class classe_milieu{.on_the_fly = true, .type = &point_type, .short_name = "Mid", .code = "MI", .nb_values = 1, .select = default_select, .preview = fil_default,
+construct_class classe_milieu{
+    .on_the_fly = true, .type = &point_type, .short_name = "Mid", .code = "MI", .nb_values = 1, .select = default_select,
+    .preview = fil_default,
     .methods = {way({.types = point + point, .compute = const_mil1, .identical = ident_spec_medi_mil, .help_texts = help(milptstr)}),
                 way({.types = side, .compute = const_mil2, .identical = ident_spec_medi_mil, .help_texts = help(milsegstr)})}};
-construct_class classe_mediatrice{.on_the_fly = true, .type = &droite_type, .short_name = "PBiss", .code = "ME", .nb_values = 4, .select = default_select, .preview = fil_default,
+construct_class classe_mediatrice{
+    .on_the_fly = true, .type = &droite_type, .short_name = "PBiss", .code = "ME", .nb_values = 4, .select = default_select,
+    .preview = fil_default,
     .methods = {way({.types = point + point, .compute = const_med1, .identical = ident_spec_medi_mil, .help_texts = help(medptstr)}),
                 way({.types = side, .compute = const_med2, .identical = ident_spec_medi_mil, .help_texts = help(medsegstr)})}};
-construct_class classe_bissectrice{.on_the_fly = true, .type = &droite_type, .short_name = "Biss", .code = "BI", .nb_values = 4, .select = default_select, .preview = fil_default,
+construct_class classe_bissectrice{
+    .on_the_fly = true, .type = &droite_type, .short_name = "Biss", .code = "BI", .nb_values = 4, .select = default_select,
+    .preview = fil_default,
     .methods = {way({.types = points3, .compute = const_bis1, .identical = identstd})}};
-construct_class classe_compas3{.type = &point_type, .short_name = "Transf", .code = "RE", .nb_values = NB_VARIABLE, .select = select_compas3, .preview = fil_report,
+construct_class classe_compas3{
+    .type = &point_type, .short_name = "Transf", .code = "RE", .nb_values = NB_VARIABLE, .select = select_compas3, .preview = fil_report,
     .methods = {way({.types = one_of({TYPE_VECTOR, TYPE_RAY, TYPE_AXES}) + number, .compute = const_report_rect, .identical = identstd}),
                 way({.types = codes{TYPE_CIRCLE} + point + number, .compute = const_report_curve, .identical = identstd}),
                 way({.types = point + number, .compute = const_report_point, .drag = move_point_report}),
                 way({.types = one_of({TYPE_TRIANGLE, TYPE_POLYGON}) + number, .compute = const_report_poly, .identical = identstd})}};
-construct_class classe_locus{.type = &locus_type, .short_name = "Locus", .code = "LI", .select = select_locus, .preview = fil_default,
-    .methods = {way({.types = one_of({TYPE_POINT, TYPE_LINE, TYPE_SEGMENT, TYPE_RAY, TYPE_CIRCLE, TYPE_VECTOR, TYPE_ARC, TYPE_CONIC, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_LOCUS}) + point, .drag = move_locus, .identical = identstd})}};
-construct_class classe_redef{.type = &point_type, .select = select_redef, .preview = fil_default,
-    .methods = {way({.types = {TYPE_POINT, TYPE_LINE, TYPE_SEGMENT, TYPE_VECTOR, TYPE_RAY, TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC, TYPE_TRIANGLE, TYPE_POLYGON}})}};
-construct_class classe_translation{.on_the_fly = true, .type = &point_type, .short_name = "Tran", .code = "TR", .nb_values = 1, .select = select_transform, .preview = fil_default,
+construct_class classe_locus{
+    .type = &locus_type, .short_name = "Locus", .code = "LI", .select = select_locus, .preview = fil_default,
+    .methods = {way({.types = one_of({TYPE_POINT, TYPE_LINE, TYPE_SEGMENT, TYPE_RAY, TYPE_CIRCLE, TYPE_VECTOR, TYPE_ARC, TYPE_CONIC,
+                     TYPE_TRIANGLE, TYPE_POLYGON, TYPE_LOCUS}) + point, .drag = move_locus, .identical = identstd})}};
+construct_class classe_redef{
+    .type = &point_type, .select = select_redef, .preview = fil_default,
+    .methods = {way({.types = {TYPE_POINT, TYPE_LINE, TYPE_SEGMENT, TYPE_VECTOR, TYPE_RAY, TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC, TYPE_TRIANGLE,
+                     TYPE_POLYGON}})}};
+construct_class classe_translation{
+    .on_the_fly = true, .type = &point_type, .short_name = "Tran", .code = "TR", .nb_values = 1, .select = select_transform,
+    .preview = fil_default,
     .methods = {way({.types = shape + vector, .compute = const_translate, .identical = ident_trans, .help_texts = help(translstr)})}};
-construct_class classe_symetriquedr{.on_the_fly = true, .type = &point_type, .short_name = "Refl", .code = "SD", .nb_values = 1, .select = select_transform, .preview = fil_default,
-    .methods = {way({.types = shape + codes{PARENT_STRAIGHT}, .compute = const_symdr, .identical = ident_symdr, .help_texts = help(symestr)})}};
-construct_class classe_symetrique{.on_the_fly = true, .type = &point_type, .short_name = "Sym", .code = "SP", .nb_values = 1, .select = select_transform, .preview = fil_default,
+construct_class classe_symetriquedr{
+    .on_the_fly = true, .type = &point_type, .short_name = "Refl", .code = "SD", .nb_values = 1, .select = select_transform,
+    .preview = fil_default,
+    .methods = {way({.types = shape + codes{PARENT_STRAIGHT}, .compute = const_symdr, .identical = ident_symdr,
+                     .help_texts = help(symestr)})}};
+construct_class classe_symetrique{
+    .on_the_fly = true, .type = &point_type, .short_name = "Sym", .code = "SP", .nb_values = 1, .select = select_transform,
+    .preview = fil_default,
     .methods = {way({.types = shape + point, .compute = const_sym, .identical = ident_centre, .help_texts = help(symestr)})}};
-construct_class classe_rotation{.on_the_fly = true, .type = &point_type, .short_name = "Rot", .code = "RO", .nb_values = 1, .select = select_transform, .preview = fil_default,
-    .methods = {way({.types = shape + point + one_of({TYPE_NUMBER, TYPE_ANGLE}), .compute = const_rotate, .identical = ident_centre, .help_texts = help(rotatestr)}),
-                way({.types = shape + point + points3, .compute = const_rotate3pts, .identical = ident_centre, .help_texts = help(rotate3ptsstr)})}};
-construct_class classe_dilatation{.on_the_fly = true, .type = &point_type, .short_name = "Dil", .code = "DI", .nb_values = 1, .select = select_transform, .preview = fil_default,
+construct_class classe_rotation{
+    .on_the_fly = true, .type = &point_type, .short_name = "Rot", .code = "RO", .nb_values = 1, .select = select_transform,
+    .preview = fil_default,
+    .methods = {way({.types = shape + point + one_of({TYPE_NUMBER, TYPE_ANGLE}), .compute = const_rotate, .identical = ident_centre,
+                     .help_texts = help(rotatestr)}),
+                way({.types = shape + point + points3, .compute = const_rotate3pts, .identical = ident_centre,
+                     .help_texts = help(rotate3ptsstr)})}};
+construct_class classe_dilatation{
+    .on_the_fly = true, .type = &point_type, .short_name = "Dil", .code = "DI", .nb_values = 1, .select = select_transform,
+    .preview = fil_default,
     .methods = {way({.types = shape + point + number, .compute = const_dilate, .identical = ident_centre, .help_texts = help(dilatestr)}),
                 way({.types = shape + points3, .compute = const_similitude, .identical = ident_centre})}};
-construct_class classe_inverse{.on_the_fly = true, .type = &point_type, .short_name = "Inv", .code = "IN", .nb_values = 1, .select = select_transform, .preview = fil_default,
+construct_class classe_inverse{
+    .on_the_fly = true, .type = &point_type, .short_name = "Inv", .code = "IN", .nb_values = 1, .select = select_transform,
+    .preview = fil_default,
     .methods = {way({.types = point + one_of({TYPE_CIRCLE, TYPE_ARC}), .compute = const_inverse, .identical = identstd})}};
-construct_class classe_alignement{.type = &propriete_type, .short_name = "Col?", .code = "AL", .select = select_prop, .preview = fil_prop,
+construct_class classe_alignement{
+    .type = &propriete_type, .short_name = "Col?", .code = "AL", .select = select_prop, .preview = fil_prop,
     .methods = {way({.types = points3, .compute = const_align, .drag = move_text, .identical = ident_polygon})}};
-construct_class classe_parallelism{.type = &propriete_type, .short_name = "Par?", .code = "Pa", .select = select_prop, .preview = fil_prop,
-    .methods = {way({.types = straight + straight, .compute = const_parallel, .drag = move_text, .identical = ident_paral_perp_prop, .help_texts = help(is_paralstr)})}};
-construct_class classe_perpendism{.type = &propriete_type, .short_name = "Perp?", .code = "Pe", .select = select_prop, .preview = fil_prop,
-    .methods = {way({.types = straight + straight, .compute = const_perpendicular, .drag = move_text, .identical = ident_paral_perp_prop, .help_texts = help(is_perpenstr)})}};
-construct_class classe_equidistant{.type = &propriete_type, .short_name = "Equi?", .select = select_prop, .preview = fil_prop,
+construct_class classe_parallelism{
+    .type = &propriete_type, .short_name = "Par?", .code = "Pa", .select = select_prop, .preview = fil_prop,
+    .methods = {way({.types = straight + straight, .compute = const_parallel, .drag = move_text, .identical = ident_paral_perp_prop,
+                     .help_texts = help(is_paralstr)})}};
+construct_class classe_perpendism{
+    .type = &propriete_type, .short_name = "Perp?", .code = "Pe", .select = select_prop, .preview = fil_prop,
+    .methods = {way({.types = straight + straight, .compute = const_perpendicular, .drag = move_text, .identical = ident_paral_perp_prop,
+                     .help_texts = help(is_perpenstr)})}};
+construct_class classe_equidistant{
+    .type = &propriete_type, .short_name = "Equi?", .select = select_prop, .preview = fil_prop,
     .methods = {way({.types = points3, .compute = const_equidist, .drag = move_text, .identical = identstd})}};
-construct_class classe_membership{.type = &propriete_type, .short_name = "IsOn?", .select = select_prop, .preview = fil_prop,
-    .methods = {way({.types = point + one_of({TYPE_RAY, TYPE_LINE, TYPE_AXES, TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC}), .compute = const_membership, .drag = move_text, .identical = identstd})}};
-construct_class classe_length{.type = &nombre_type, .short_name = "Lgth", .code = "LO", .nb_values = 1, .select = select_text_dep, .preview = fil_default,
-    .methods = {way({.types = one_of({TYPE_SEGMENT, TYPE_VECTOR, TYPE_CIRCLE, TYPE_ARC, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_CONIC}), .compute = const_L_S_Mang, .drag = move_text, .identical = ident_mesure_length, .help_texts = help(objlenstr)}),
-                way({.types = point + one_of({TYPE_POINT, TYPE_LINE, TYPE_AXES, TYPE_CIRCLE}), .compute = const_L_S_Mang, .drag = move_text, .identical = ident_mesure_length, .help_texts = help(ptobjstr)})}};
-construct_class classe_aire{.type = &nombre_type, .short_name = "Area", .code = "SU", .nb_values = 1, .select = select_text_dep, .preview = fil_default,
-    .methods = {way({.types = one_of({TYPE_CIRCLE, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_CONIC}), .compute = const_L_S_Mang, .drag = move_text, .identical = ident_classe_meth_const})}};
-construct_class classe_pente{.type = &nombre_type, .short_name = "Slo", .code = "PN", .nb_values = 1, .select = select_text_dep, .preview = fil_default,
-    .methods = {way({.types = one_of({TYPE_LINE, TYPE_RAY, TYPE_SEGMENT, TYPE_VECTOR}), .compute = const_L_S_Mang, .drag = move_text, .identical = ident_classe_meth_const})}};
-construct_class classe_angleMes{.type = &nombre_type, .short_name = "AngVal", .code = "MA", .nb_values = 1, .select = select_text_dep, .preview = fil_default,
+construct_class classe_membership{
+    .type = &propriete_type, .short_name = "IsOn?", .select = select_prop, .preview = fil_prop,
+    .methods = {way({.types = point + one_of({TYPE_RAY, TYPE_LINE, TYPE_AXES, TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON,
+                     TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC}), .compute = const_membership, .drag = move_text, .identical = identstd})}};
+construct_class classe_length{
+    .type = &nombre_type, .short_name = "Lgth", .code = "LO", .nb_values = 1, .select = select_text_dep, .preview = fil_default,
+    .methods = {way({.types = one_of({TYPE_SEGMENT, TYPE_VECTOR, TYPE_CIRCLE, TYPE_ARC, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_CONIC}),
+                     .compute = const_L_S_Mang, .drag = move_text, .identical = ident_mesure_length, .help_texts = help(objlenstr)}),
+                way({.types = point + one_of({TYPE_POINT, TYPE_LINE, TYPE_AXES, TYPE_CIRCLE}), .compute = const_L_S_Mang, .drag = move_text,
+                     .identical = ident_mesure_length, .help_texts = help(ptobjstr)})}};
+construct_class classe_aire{
+    .type = &nombre_type, .short_name = "Area", .code = "SU", .nb_values = 1, .select = select_text_dep, .preview = fil_default,
+    .methods = {way({.types = one_of({TYPE_CIRCLE, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_CONIC}), .compute = const_L_S_Mang, .drag = move_text,
+                     .identical = ident_classe_meth_const})}};
+construct_class classe_pente{
+    .type = &nombre_type, .short_name = "Slo", .code = "PN", .nb_values = 1, .select = select_text_dep, .preview = fil_default,
+    .methods = {way({.types = one_of({TYPE_LINE, TYPE_RAY, TYPE_SEGMENT, TYPE_VECTOR}), .compute = const_L_S_Mang, .drag = move_text,
+                     .identical = ident_classe_meth_const})}};
+construct_class classe_angleMes{
+    .type = &nombre_type, .short_name = "AngVal", .code = "MA", .nb_values = 1, .select = select_text_dep, .preview = fil_default,
     .methods = {way({.types = points3, .compute = const_L_S_Mang, .drag = move_text, .identical = ident_classe_meth_const}),
                 way({.types = {TYPE_ANGLE}, .compute = const_L_S_Mang, .drag = move_text, .identical = ident_classe_meth_const})}};
-construct_class classe_equation{.type = &equation_type, .short_name = "Eq/Co", .code = "EQ", .nb_values = 3, .select = select_equa, .preview = fil_default,
-    .methods = {way({.types = point + axes, .compute = const_pt_coord, .drag = move_text, .identical = ident_pt_coord, .help_texts = {&coordstr, &equastr[5]}}),
-                way({.types = one_of({TYPE_LINE, TYPE_CIRCLE, TYPE_CONIC, TYPE_LOCUS}) + axes, .compute = const_equation, .drag = move_text, .identical = ident_classe_meth_const, .help_texts = help(equastr)})}};
-construct_class classe_calculate{.type = &nombre_type, .short_name = "Formula", .code = "FO", .nb_values = 1, .select = select_calculate, .preview = fil_prop,
+construct_class classe_equation{
+    .type = &equation_type, .short_name = "Eq/Co", .code = "EQ", .nb_values = 3, .select = select_equa, .preview = fil_default,
+    .methods = {way({.types = point + axes, .compute = const_pt_coord, .drag = move_text, .identical = ident_pt_coord,
+                     .help_texts = {&coordstr, &equastr[5]}}),
+                way({.types = one_of({TYPE_LINE, TYPE_CIRCLE, TYPE_CONIC, TYPE_LOCUS}) + axes, .compute = const_equation, .drag = move_text,
+                     .identical = ident_classe_meth_const, .help_texts = help(equastr)})}};
+construct_class classe_calculate{
+    .type = &nombre_type, .short_name = "Formula", .code = "FO", .nb_values = 1, .select = select_calculate, .preview = fil_prop,
     .methods = {way({.types = numbers, .compute = const_formule, .drag = move_text})}};
-construct_class classe_calculate_2{.type = &nombre_type, .short_name = "Exp_num_App", .code = "FO", .nb_values = 1, .select = select_calculate_2, .preview = fil_prop,
+construct_class classe_calculate_2{
+    .type = &nombre_type, .short_name = "Exp_num_App", .code = "FO", .nb_values = 1, .select = select_calculate_2, .preview = fil_prop,
     .methods = {way({.types = numbers + formula, .compute = const_formule, .drag = move_text, .help_texts = help(apply_exp_m_str)}),
                 not_owned(graphmth)}};
-construct_class classe_tabulate{.type = &table_type, .short_name = "Table", .nb_values = NB_VARIABLE, .select = select_table, .preview = fil_default,
+construct_class classe_tabulate{
+    .type = &table_type, .short_name = "Table", .nb_values = NB_VARIABLE, .select = select_table, .preview = fil_default,
     .methods = {way({.types = numbers, .drag = move_text, .help_texts = help(tabulate_str)})}};
-construct_class classe_label{.type = &point_type, .select = select_label, .preview = fil_default,
+construct_class classe_label{
+    .type = &point_type, .select = select_label, .preview = fil_default,
     .methods = {way({.types = nameable})}};
-construct_class classe_text{.type = &text_type, .short_name = "Text", .code = "TE", .nb_values = NB_VARIABLE, .select = select_text, .preview = fil_default,
-    .methods = {way({.types = {TYPE_TEXT, TYPE_PROPERTY, TYPE_BUTTON}, .compute = const_text, .drag = move_text, .help_texts = help(text_m_str)})}};
-construct_class classe_nombre{.type = &nombre_type, .short_name = "Num", .code = "NO", .nb_values = 1, .select = select_number, .preview = fil_default,
+construct_class classe_text{
+    .type = &text_type, .short_name = "Text", .code = "TE", .nb_values = NB_VARIABLE, .select = select_text, .preview = fil_default,
+    .methods = {way({.types = {TYPE_TEXT, TYPE_PROPERTY, TYPE_BUTTON}, .compute = const_text, .drag = move_text,
+                     .help_texts = help(text_m_str)})}};
+construct_class classe_nombre{
+    .type = &nombre_type, .short_name = "Num", .code = "NO", .nb_values = 1, .select = select_number, .preview = fil_default,
     .methods = {way({.compute = const_number, .drag = move_text})}};
-construct_class classe_formule{.type = &formule_type, .short_name = "Exp_num", .code = "EN", .nb_values = 1, .select = select_text, .preview = fil_default,
+construct_class classe_formule{
+    .type = &formule_type, .short_name = "Exp_num", .code = "EN", .nb_values = 1, .select = select_text, .preview = fil_default,
     .methods = {way({.types = formula, .compute = const_text, .drag = move_text})}};
-construct_class classe_angle{.on_the_fly = true, .type = &angle_type, .short_name = "Angle", .code = "AN", .nb_values = 4, .select = default_select, .preview = fil_angle,
+construct_class classe_angle{
+    .on_the_fly = true, .type = &angle_type, .short_name = "Angle", .code = "AN", .nb_values = 4, .select = default_select,
+    .preview = fil_angle,
     .methods = {way({.types = points3, .compute = const_ang3, .drag = move_angle, .identical = identstd})}};
-construct_class classe_axe{.on_the_fly = true, .type = &axe_type, .short_name = "Axes", .code = "AX", .nb_values = 3, .select = select_axe, .preview = fil_axe,
+construct_class classe_axe{
+    .on_the_fly = true, .type = &axe_type, .short_name = "Axes", .code = "AX", .nb_values = 3, .select = select_axe, .preview = fil_axe,
     .methods = {way({.types = point, .compute = const_axe1, .drag = move_axe}),
                 way({.types = points3, .compute = const_axe2, .drag = move_default, .identical = identstd})}};
-construct_class classe_grid{.on_the_fly = true, .type = &grid_type, .short_name = "Grid", .code = "GR", .nb_values = 3, .select = default_select, .preview = fil_default,
+construct_class classe_grid{
+    .on_the_fly = true, .type = &grid_type, .short_name = "Grid", .code = "GR", .nb_values = 3, .select = default_select,
+    .preview = fil_default,
     .methods = {way({.types = axes, .compute = const_grid, .drag = move_axe, .identical = identstd})}};
-construct_class classe_button{.type = &button_type, .short_name = "Button", .code = "BU", .nb_values = 1, .select = select_button, .preview = fil_button,
+construct_class classe_button{
+    .type = &button_type, .short_name = "Button", .code = "BU", .nb_values = 1, .select = select_button, .preview = fil_button,
     .methods = {way({.types = {TYPE_BUTTON}, .compute = const_button, .drag = move_text})}};
-construct_class classe_spring{.type = &spring_type, .short_name = "Spr", .nb_values = 2, .select = select_spring, .preview = fil_spring,
-    .methods = {way({.types = one_of({TYPE_POINT, TYPE_LINE, TYPE_RAY, TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC, TYPE_NUMBER}) + point, .compute = const_spring, .drag = move_default, .identical = ident_spring})}};
-construct_class classe_point_polyreg{.type = &point_type, .short_name = "PReg", .code = "PP", .nb_values = NB_VARIABLE,
+construct_class classe_spring{
+    .type = &spring_type, .short_name = "Spr", .nb_values = 2, .select = select_spring, .preview = fil_spring,
+    .methods = {way({.types = one_of({TYPE_POINT, TYPE_LINE, TYPE_RAY, TYPE_SEGMENT, TYPE_VECTOR, TYPE_TRIANGLE, TYPE_POLYGON, TYPE_CIRCLE,
+                     TYPE_ARC, TYPE_CONIC, TYPE_NUMBER}) + point, .compute = const_spring, .drag = move_default,
+                     .identical = ident_spring})}};
+construct_class classe_point_polyreg{
+    .type = &point_type, .short_name = "PReg", .code = "PP", .nb_values = NB_VARIABLE,
     .methods = {way({.types = point, .compute = const_vertex, .drag = move_polyreg}),
                 way({.types = point + point, .compute = const_pt_polyreg, .drag = move_polyreg})}};
 

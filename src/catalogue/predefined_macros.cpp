@@ -42,7 +42,8 @@ math_info linked_samples(int count) {
 }  // namespace
 
 // clang-format off
-construct_class classe_compas{.on_the_fly = true, .type = &cercle_type, .code = "CO", .nb_values = 2, .select = default_select, .preview = fil_default, .methods = {
+construct_class classe_compas{.on_the_fly = true, .type = &cercle_type, .code = "CO", .nb_values = 2, .select = default_select,
+    .preview = fil_default, .methods = {
     macro({TYPE_POINT, TYPE_POINT, TYPE_POINT}, {.nb_suppl = {0, 0, 0}, .first_final = 2, .objects = {
         {.construction = &classe_milieu, .parents = {2, 3}, .nb_values = 1},
         {.construction = &classe_symetrique, .parents = {1, 4}, .nb_values = 1},
@@ -55,7 +56,8 @@ construct_class classe_compas{.on_the_fly = true, .type = &cercle_type, .code = 
         {.method = 2, .construction = &classe_compas3, .parents = {2, 1}, .nb_values = 2},
         {.final = true, .method = 1, .construction = &classe_cercle, .parents = {2, 3}, .nb_values = 2}}})}};
 
-construct_class classe_sum2vect{.on_the_fly = true, .type = &vecteur_type, .code = "S2", .nb_values = 2, .select = default_select, .preview = fil_default, .methods = {
+construct_class classe_sum2vect{.on_the_fly = true, .type = &vecteur_type, .code = "S2", .nb_values = 2, .select = default_select,
+    .preview = fil_default, .methods = {
     macro({TYPE_VECTOR, TYPE_VECTOR, TYPE_POINT}, {.nb_suppl = {2, 2, 0}, .first_final = 4, .objects = {
         {.construction = &classe_milieu, .parents = {7, 2}, .nb_values = 1},
         {.construction = &classe_symetrique, .parents = {1, 8}, .nb_values = 1},
@@ -64,7 +66,8 @@ construct_class classe_sum2vect{.on_the_fly = true, .type = &vecteur_type, .code
         {.final = true, .construction = &classe_vecteur, .parents = {7, 11}, .nb_values = 2}}})}};
 
 // The angle of an arc: its length through its radius.
-construct_class classe_arcangle{.on_the_fly = true, .type = &point_type, .short_name = "ArcAng", .code = "AA", .name = "ArcAngle", .name_us = "ArcAngle", .nb_values = 1, .select = default_select, .preview = fil_default, .methods = {
+construct_class classe_arcangle{.on_the_fly = true, .type = &point_type, .short_name = "ArcAng", .code = "AA", .name = "ArcAngle",
+    .name_us = "ArcAngle", .nb_values = 1, .select = default_select, .preview = fil_default, .methods = {
     macro({TYPE_ARC}, {.nb_suppl = {3}, .first_final = 5, .objects = {
         {.construction = &classe_mediatrice, .parents = {1, 2}, .nb_values = 4},
         {.construction = &classe_mediatrice, .parents = {2, 3}, .nb_values = 4},
@@ -76,7 +79,8 @@ construct_class classe_arcangle{.on_the_fly = true, .type = &point_type, .short_
 
 // The angle at the second point, below 0 when the third one lies clockwise of the first: the sign is that of the
 // third point's height over the side through the first.
-construct_class classe_Angle_oriente{.on_the_fly = true, .type = &point_type, .name = "Angle orienté", .name_us = "Angle orienté", .nb_values = NB_VARIABLE, .select = select_macro, .preview = fil_prop, .methods = {
+construct_class classe_Angle_oriente{.on_the_fly = true, .type = &point_type, .name = "Angle orienté", .name_us = "Angle orienté",
+    .nb_values = NB_VARIABLE, .select = select_macro, .preview = fil_prop, .methods = {
     macro({TYPE_POINT, TYPE_POINT, TYPE_POINT}, {.nb_suppl = {0, 0, 0}, .first_final = 7, .objects = {
         {.construction = &classe_vecteur, .parents = {2, 1}, .nb_values = 2},
         {.construction = &classe_perpendiculaire, .parents = {2, 4}, .nb_values = 4},
@@ -88,7 +92,8 @@ construct_class classe_Angle_oriente{.on_the_fly = true, .type = &point_type, .n
         {.final = true, .construction = &classe_calculate, .parents = {10, 9}, .nb_values = 1, .formule_str = "a*sign(b)"},
         {.final = true, .construction = &classe_text, .included = {11}, .nb_values = 3, .text = "$1$"}}})}};
 
-construct_class classe_Ratio{.on_the_fly = true, .type = &point_type, .short_name = ".ratio", .name = "Ratio", .name_us = "Ratio", .nb_values = NB_VARIABLE, .select = select_macro, .preview = fil_prop, .methods = {
+construct_class classe_Ratio{.on_the_fly = true, .type = &point_type, .short_name = ".ratio", .name = "Ratio", .name_us = "Ratio",
+    .nb_values = NB_VARIABLE, .select = select_macro, .preview = fil_prop, .methods = {
     macro({PARENT_SIDE, PARENT_SIDE}, {.nb_suppl = {2, 2}, .first_final = 2, .objects = {
         {.method = 1, .construction = &classe_length, .parents = {1, 2}, .nb_values = 1},
         {.method = 1, .construction = &classe_length, .parents = {4, 5}, .nb_values = 1},
@@ -96,7 +101,8 @@ construct_class classe_Ratio{.on_the_fly = true, .type = &point_type, .short_nam
         {.final = true, .construction = &classe_text, .included = {9}, .nb_values = 3, .text = "$1$"}}})}};
 
 // The point (x, f(x)) while x runs along the first axis.
-construct_method graphmth{.types = {TYPE_AXES, TYPE_FORMULA}, .identical = identstd, .definition = std::make_shared<macro_def>(macro_def{.nb_suppl = {0, 0}, .first_final = 7, .objects = {
+construct_method graphmth{.types = {TYPE_AXES, TYPE_FORMULA}, .identical = identstd,
+    .definition = std::make_shared<macro_def>(macro_def{.nb_suppl = {0, 0}, .first_final = 7, .objects = {
     {.construction = &classe_ptsur, .math_info = on_axis(1), .parents = {1}, .nb_values = 2},
     {.construction = &classe_equation, .parents = {3, 1}, .nb_values = 3},
     {.construction = &classe_calculate_2, .parents = {4, 2}, .nb_values = 1},

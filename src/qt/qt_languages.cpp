@@ -1,3 +1,4 @@
+// Finds, reads, adds and removes the language files, and switches between them.
 #include "base/files.h"
 #include "base/screen.h"
 #include "base/strings.h"

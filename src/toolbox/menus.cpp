@@ -16,12 +16,20 @@ namespace tirva {
 namespace {
 
 // clang-format off
-struct operation_text { unsigned char kind; unsigned short sub_code; const std::string* name; const char* name_us; const std::string* help; const char *page, *icon; };
+struct operation_text {
+    unsigned char kind;
+    unsigned short sub_code;
+    const std::string* name;
+    const char* name_us;
+    const std::string* help;
+    const char *page, *icon;
+};
 const operation_text operations[] = {
     {TOOL_POINTER, POINTER_TRANSLATE, &menu_pointeur[0], "Pointer", &pointer_help, "pointer.html", "pointer"},
     {TOOL_POINTER, POINTER_ROTATE, &menu_pointeur[1], "Rotate", &pointer_rot_help, "rotate_pointer.html", "rotate"},
     {TOOL_POINTER, POINTER_DILATE, &menu_pointeur[2], "Dilate", &pointer_dil_help, "dilate_pointer.html", "dilate"},
-    {TOOL_POINTER, POINTER_ROTATE_DILATE, &menu_pointeur[3], "Rotate and Dilate", &pointer_rotdil_help, "rot_dilate_pointer.html", "rotate_and_dilate"},
+    {TOOL_POINTER, POINTER_ROTATE_DILATE, &menu_pointeur[3], "Rotate and Dilate", &pointer_rotdil_help, "rot_dilate_pointer.html",
+        "rotate_and_dilate"},
     {TOOL_ANIMATION, 0, &menu_pointeur[4], "Animation", &anime_help, "animation.html", "animation"},
     {TOOL_MULTI_ANIMATION, 0, &menu_pointeur[5], "Multiple Animation", &mul_anime_help, "mult_animation.html", "multiple_animation"},
     {TOOL_TRACE, 0, &menu_pointeur[6], "Trace On/Off", &trace_help, "trace_on_off.html", "trace_on_off"},

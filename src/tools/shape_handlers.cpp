@@ -1,3 +1,4 @@
+// How clicks become the constituents of lines, polygons, loci, transformations and springs.
 #include "base/lists.h"
 #include "base/numbers.h"
 #include "base/screen.h"

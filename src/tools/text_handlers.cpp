@@ -1,3 +1,4 @@
+// How clicks make texts, names, numbers, measures, tables and buttons.
 #include "base/numbers.h"
 #include "base/screen.h"
 #include "base/strings.h"
