@@ -28,6 +28,7 @@
 #include "toolbox/menus.h"
 #include "toolbox/profile_store.h"
 #include "toolbox/state.h"
+#include "panels/dialog.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -133,6 +134,7 @@ void TMGeoApplication::languageLoaded() {
 // Commands.
 
 bool TMGeoApplication::commandeMenu(int command) {
+    if (Dialog::waits()) return true;
     auto* front = static_cast<FigureView*>(windows.FrontHwnd);
     ViewLock lock(front);
     TMGeoDocument* document = TMGeoDocument::currentDocument();
@@ -155,6 +157,7 @@ bool TMGeoApplication::commandeMenu(int command) {
 }
 
 void TMGeoApplication::sendCurrentToolAction(std::uint32_t tool) {
+    if (Dialog::waits()) return;
     if (auto* front = static_cast<FigureView*>(windows.FrontHwnd))
         front->sendCurrentToolAction(tool, 0);
 }
@@ -234,6 +237,23 @@ void TMGeoApplication::closeWindow(TMFigureView* view) {
 
 void TMGeoApplication::quit() {
     if (host.quit) host.quit();
+}
+
+// Dialogs. Their procedures may draw.
+
+int TMGeoApplication::runDialog(dialog_id id, dialog_proc proc, page_procs pages) {
+    const ViewLock lock(static_cast<FigureView*>(windows.FrontHwnd));
+    const int item = Dialog::run(page_of(windows.FrontHwnd), id, std::move(proc), pages);
+    mouse.mouse_is_down = false;  // the dialog took the release
+    return item;
+}
+
+MessageTarget* TMGeoApplication::openDialog(dialog_id id, dialog_proc proc) {
+    auto locked = [proc](DialogItems& items, unsigned message, std::intptr_t wparam) {
+        const ViewLock lock(static_cast<FigureView*>(windows.FrontHwnd));
+        return proc(items, message, wparam);
+    };
+    return Dialog::open(page_of(windows.FrontHwnd), id, locked);
 }
 
 // Menus and texts.

@@ -38,6 +38,8 @@ public:
     void bringToFront(TMFigureView* view) override;
     void closeWindow(TMFigureView* view) override;
     void quit() override;
+    int runDialog(dialog_id id, dialog_proc proc, page_procs pages) override;
+    MessageTarget* openDialog(dialog_id id, dialog_proc proc) override;
     void modifyMenu(int command, const std::string& text) override;
     void enableMenu(int command, bool on) override;
     void checkMenu(int command, bool on) override;

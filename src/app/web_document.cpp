@@ -15,6 +15,7 @@
 #include "platform/state.h"
 #include "qt/qt_system.h"
 #include "toolbox/menus.h"
+#include "panels/dialog.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -146,6 +147,7 @@ void PluginView::setUrl(const std::string& url, const std::string& file) {
 }
 
 void PluginView::webPlugInDestroy() {
+    Dialog::cancelAll(this);
     if (windows.FrontHwnd == view) {
         if (macros.en_replay_const) replay_constructionEND();
         choix_menu(BACK_TO_POINTER);
@@ -179,7 +181,12 @@ bool PluginView::focusNextPrevChild(bool next) {
 void PluginView::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_F6 || event->modifiers() & ~Qt::ShiftModifier)
         return event->ignore();
-    focusNextPrevChild(!event->modifiers());
+    // A dialog that stays open comes between the last bar and the figure.
+    const bool next = !event->modifiers(), from_figure = focusWidget() == view;
+    Dialog* dialog = Dialog::staying();
+    if (dialog && from_figure && !next) return dialog->takeKeyboard();
+    focusNextPrevChild(next);
+    if (dialog && next && focusWidget() == view) dialog->takeKeyboard();
 }
 
 bool PluginView::save(const std::string& path) {

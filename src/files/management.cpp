@@ -19,6 +19,7 @@
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/images.h"
+#include "platform/passwords.h"
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -146,7 +147,7 @@ int save_modif_figure(TMFigureView* view) {
 }
 
 bool validate_password(const std::string& password) {
-    return password != "__sealed_entirely__" && sys->askPassword(passworddlg_str) == password;
+    return password != "__sealed_entirely__" && ask_password(password);
 }
 
 bool current_figure_has_spring() {

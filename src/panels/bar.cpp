@@ -4,6 +4,7 @@
 #include "base/strings.h"
 #include "figure/state.h"
 #include "figure/tool_state.h"
+#include "panels/honeycomb.h"
 #include "panels/icons.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
@@ -11,6 +12,7 @@
 #include "qt/text.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
+#include "toolbox/color_chooser.h"
 
 #include <QAbstractButton>
 #include <QHelpEvent>
@@ -41,8 +43,10 @@ int shown_item(const menu& m) {
 
 std::vector<list_cell> cells_of(const menu& m) {
     std::vector<list_cell> cells;
-    if (has_colors(m))
-        for (const palette_entry& entry : palette_tirva) cells.push_back({.color = entry.color});
+    if (has_colors(m)) {
+        cells = honeycomb_cells({});
+        cells.push_back({.text = QString::fromStdString(other_color_str)});
+    }
     for (std::size_t i = 1; i < m.items.size(); ++i) {
         const menu_item& item = m.items[i];
         cells.push_back({.text = QString::fromStdString(tool_name(item)),
@@ -280,7 +284,7 @@ void Bar::open(int button) {
                        : kind == TOOLS ? ListPanel::COLUMN
                                        : ListPanel::ROW;
     list = new ListPanel(parentWidget(), shape, cells_of(m),
-                         has_colors(m) ? TMCOLORTOINDHEXCOLOR(m.color) : shown_item(m) - 1);
+                         has_colors(m) ? honeycomb_cell(m.color) : shown_item(m) - 1);
     if (defaults.menu_font.font) list->setFont(qt_font(defaults.menu_font));
     list->hovered = [this, id = m.id](int cell) { showPointed(id, cell); };
     list->outside = [this, button](QPoint global, bool click) { follow(button, global, click); };
@@ -324,10 +328,9 @@ void Bar::listClosed(int id, int cell) {
     if (const menu_item* tool = kind == TOOLS ? find_tool(in_hand) : nullptr) show_tool_help(*tool);
     const menu* m = cell < 0 ? nullptr : find_menu_index(id);
     if (!m) return;
-    if (has_colors(*m))
-        choose(*m, 1, palette_tirva[std::size_t(cell)].color);
-    else
-        choose(*m, cell + 1, 0);
+    if (!has_colors(*m)) return choose(*m, cell + 1, 0);
+    TMCOLOR color = cell < NB_COLOR_MAX ? INDHEXCOLORTOTMCOLOR(cell) : m->color;
+    if (cell < NB_COLOR_MAX || DoHexagonalPaletteDialog(color)) choose(*m, 1, color);
 }
 
 void Bar::take(int button) {

@@ -1,13 +1,14 @@
 #include "panels/list_panel.h"
 
+#include "panels/honeycomb.h"
 #include "panels/icons.h"
 #include "platform/messages.h"
 #include "platform/state.h"
+#include "toolbox/color_chooser.h"
 
 #include <QApplication>
 #include <QMouseEvent>
 #include <QPainter>
-#include <QtMath>
 
 #include <algorithm>
 #include <climits>
@@ -19,7 +20,6 @@ namespace tirva {
 namespace {
 
 constexpr int SHADOW = 7, MARGIN = SHADOW + 5;  // round the cells
-constexpr int HEXAGONS = 24;                    // pixels between the centres of two colours
 
 // Texts in the colour of an object can be read on any ground.
 QColor readable(QColor color, const QColor& ground) {
@@ -32,11 +32,53 @@ QColor readable(QColor color, const QColor& ground) {
 
 }  // namespace
 
+int cell_at(const std::vector<list_cell>& cells, QPoint where) {
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const QPoint off = where - cells[i].place.center();
+        const bool hit = cells[i].round ? std::hypot(off.x(), off.y()) <= HEXAGONS / 2.0
+                                        : cells[i].place.contains(where);
+        if (hit) return int(i);
+    }
+    return -1;
+}
+
+QPoint arrow_direction(int key) {
+    return {(key == Qt::Key_Right) - (key == Qt::Key_Left),
+            (key == Qt::Key_Down) - (key == Qt::Key_Up)};
+}
+
+int cell_towards(const std::vector<list_cell>& cells, int from, QPoint direction) {
+    int nearest = from, least = INT_MAX;
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const QPoint off = cells[i].place.center() - cells[std::size_t(from)].place.center();
+        const int along = QPoint::dotProduct(off, direction);
+        const int across = std::abs(QPoint::dotProduct(off, direction.transposed()));
+        const int cost = along > 0 ? along + across : 100000 + along + 10 * across;
+        if (!along || !cells[i].enabled || cost >= least) continue;
+        nearest = int(i);
+        least = cost;
+    }
+    return nearest;
+}
+
+void publish_cells(QWidget& widget, const std::vector<list_cell>& cells) {
+    QVariantList centres;
+    QStringList words;
+    for (const list_cell& cell : cells) {
+        centres << cell.place.center();
+        words << cell.text;
+    }
+    widget.setProperty("cells", centres);
+    widget.setProperty("cell_words", words);
+}
+
 ListPanel::ListPanel(QWidget* page, Shape s, std::vector<list_cell> c, int now)
     : QWidget(page), shape(s), cells(std::move(c)), current(now) {
     hide();
     setCursor(Qt::ArrowCursor);
     setMouseTracking(true);
+    setProperty("panel", true);
+    if (shape == HONEYCOMB) setProperty("tag", HONEYCOMB_ITEM);
 }
 
 ListPanel::~ListPanel() {
@@ -63,22 +105,15 @@ void ListPanel::arrange(int room) {
     }
 }
 
-// Rings round the first colour, side by side from the right, and a row of greys below.
 void ListPanel::arrange_honeycomb() {
-    auto toward = [](int degrees) {
-        return QPointF(std::cos(qDegreesToRadians(double(degrees))),
-                       std::sin(qDegreesToRadians(double(degrees))));
-    };
-    std::vector<QPointF> centres{{0, 0}};
-    for (int ring = 1; ring < 4; ++ring)
-        for (int side = 0; side < 6; ++side)
-            for (int i = 0; i < ring; ++i)
-                centres.push_back(ring * toward(-60 * side) + i * toward(-60 * side - 120));
-    for (double x : {-1.5, -0.5, 0.5, 1.5}) centres.emplace_back(x, 5 * std::sqrt(0.75));
-    for (std::size_t i = 0; i < cells.size() && i < centres.size(); ++i) {
-        const QPointF corner = (centres[i] + QPointF(3, 3 * std::sqrt(0.75))) * HEXAGONS;
-        cells[i].place =
-            QRect(corner.toPoint() + QPoint(MARGIN, MARGIN + 2), QSize(HEXAGONS, HEXAGONS));
+    QRect colors;
+    for (list_cell& c : cells) {
+        c.place.translate(MARGIN, MARGIN);
+        if (c.round)
+            colors |= c.place;
+        else
+            c.place = {colors.left(), colors.bottom() + 12, colors.width(),
+                       fontMetrics().height() + 8};
     }
 }
 
@@ -99,6 +134,7 @@ void ListPanel::open(QPoint where, int size) {
     if (shape == COLUMN && where.y() + height() > page.height() && above >= 0) where.setY(above);
     move(std::max(0, std::min(where.x(), page.width() - width())),
          std::max(0, std::min(where.y(), page.height() - height())));
+    publish_cells(*this, cells);
     is_open = true;
     windows.pulldownmenuwindow = this;
     qApp->installEventFilter(this);
@@ -157,41 +193,15 @@ bool ListPanel::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void ListPanel::takeKey(int key) {
-    switch (key) {
-        case Qt::Key_Left:
-            return step({-1, 0});
-        case Qt::Key_Right:
-            return step({1, 0});
-        case Qt::Key_Up:
-            return step({0, -1});
-        case Qt::Key_Down:
-            return step({0, 1});
-        case Qt::Key_Return:
-        case Qt::Key_Enter:
-        case Qt::Key_Space:
-            if (under >= 0) finish(under);
-            return;
-        case Qt::Key_Escape:
-            return finish(-1);
-        default:
-            return;
-    }
+    if (const QPoint direction = arrow_direction(key); !direction.isNull()) return step(direction);
+    if (key == Qt::Key_Escape) return finish(-1);
+    if (under >= 0 && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space))
+        finish(under);
 }
 
-// To the nearest cell in that direction, from the edge to the opposite one.
 void ListPanel::step(QPoint direction) {
     if (under < 0) return pointAtCurrent();
-    int nearest = under, least = INT_MAX;
-    for (std::size_t i = 0; i < cells.size(); ++i) {
-        const QPoint off = centre(int(i)) - centre(under);
-        const int along = QPoint::dotProduct(off, direction);
-        const int across = std::abs(QPoint::dotProduct(off, direction.transposed()));
-        const int cost = along > 0 ? along + across : 100000 + along + 10 * across;
-        if (!along || !cells[i].enabled || cost >= least) continue;
-        nearest = int(i);
-        least = cost;
-    }
-    if (nearest != under)
+    if (const int nearest = cell_towards(cells, under, direction); nearest != under)
         point(nearest);
     else if (const auto tell = beyond)
         tell(direction);
@@ -210,20 +220,10 @@ void ListPanel::point(int cell) {
     if (hovered) hovered(cell);
 }
 
-int ListPanel::cellAt(QPoint where) const {
-    for (std::size_t i = 0; i < cells.size(); ++i) {
-        const QPoint off = where - cells[i].place.center();
-        const bool hit = shape == HONEYCOMB ? std::hypot(off.x(), off.y()) <= HEXAGONS / 2.0
-                                            : cells[i].place.contains(where);
-        if (hit) return int(i);
-    }
-    return -1;
-}
-
 void ListPanel::follow(QPoint global, QEvent::Type type) {
     const QPoint where = mapFromGlobal(global);
     const bool inside = rect().adjusted(SHADOW, SHADOW, -SHADOW, -SHADOW).contains(where);
-    int cell = cellAt(where);
+    int cell = cell_at(cells, where);
     if (cell < 0 && inside) cell = under;  // between two cells the last one stays
     if (cell >= 0 && !cells[std::size_t(cell)].enabled) cell = -1;
     point(cell);
@@ -249,14 +249,9 @@ void ListPanel::paintEvent(QPaintEvent*) {
     painter.setBrush(ground);
     painter.drawRoundedRect(body.adjusted(0.5, 0.5, -0.5, -0.5), 5, 5);
 
-    if (shape == HONEYCOMB) {
-        for (const list_cell& c : cells) paintHexagon(painter, c, false);
-        for (int marked : {current, under})
-            if (marked >= 0) paintHexagon(painter, cells[std::size_t(marked)], true);
-        return;
-    }
+    paint_honeycomb(painter, *this, cells, {current, under});
     for (std::size_t i = 0; i < cells.size(); ++i)
-        paintRow(painter, cells[i], int(i) == current, int(i) == under);
+        if (!cells[i].round) paintRow(painter, cells[i], int(i) == current, int(i) == under);
 }
 
 void ListPanel::paintRow(QPainter& painter, const list_cell& cell, bool now, bool pointed) const {
@@ -279,21 +274,10 @@ void ListPanel::paintRow(QPainter& painter, const list_cell& cell, bool now, boo
         place.setLeft(place.left() + icon_size);
     }
     painter.setPen(cell.color.isValid() ? readable(cell.color, ground) : ink);
-    painter.drawText(place.adjusted(12, 0, 0, 0), Qt::AlignVCenter | Qt::TextSingleLine, cell.text);
+    if (shape != HONEYCOMB) place.adjust(12, 0, 0, 0);
+    const int align = shape == HONEYCOMB ? Qt::AlignCenter : Qt::AlignVCenter;
+    painter.drawText(place, align | Qt::TextSingleLine, cell.text);
     painter.setOpacity(1);
-}
-
-void ListPanel::paintHexagon(QPainter& painter, const list_cell& cell, bool marked) const {
-    const QColor ground = palette().color(QPalette::Base), ink = palette().color(QPalette::Text);
-    const QPointF centre = QRectF(cell.place).center();
-    QPolygonF outline;
-    for (int corner = 0; corner < 6; ++corner) {
-        const double angle = qDegreesToRadians(60.0 * corner + 30);
-        outline << centre + QPointF(std::cos(angle), std::sin(angle)) * HEXAGONS / std::sqrt(3);
-    }
-    painter.setPen(marked ? QPen(ink, 2.5) : QPen(mix(ground, ink, 0.25), 1));
-    painter.setBrush(cell.color);
-    painter.drawPolygon(outline);
 }
 
 }  // namespace tirva

@@ -21,11 +21,19 @@ struct list_cell {
     int separator = 0;  // space before it, in units of 3 pixels
     bool enabled = true;
     QRect place{};
+    bool round = false;  // a colour of the honeycomb
 };
+
+int cell_at(const std::vector<list_cell>& cells, QPoint where);  // -1 for none
+QPoint arrow_direction(int key);                                 // null for other keys
+// The nearest cell in that direction; from the edge, the opposite one.
+int cell_towards(const std::vector<list_cell>& cells, int from, QPoint direction);
+// For the test driver, as the properties "cells" and "cell_words".
+void publish_cells(QWidget& widget, const std::vector<list_cell>& cells);
 
 class ListPanel : public QWidget, public MessageTarget {
 public:
-    // The honeycomb is made for the 41 colours of the palette.
+    // The cells of a honeycomb have their places; one more after them is a line below it.
     enum Shape { COLUMN, ROW, HONEYCOMB };
 
     // current: the cell in force now, -1 for none.
@@ -58,10 +66,8 @@ private:
     void takeKey(int key);
     void step(QPoint direction);
     void point(int cell);
-    int cellAt(QPoint where) const;
     void finish(int cell);
     void paintRow(QPainter& painter, const list_cell& cell, bool current, bool pointed) const;
-    void paintHexagon(QPainter& painter, const list_cell& cell, bool marked) const;
 
     Shape shape;
     std::vector<list_cell> cells;

@@ -2,6 +2,7 @@
 // so that the kernel runs without a window.
 #pragma once
 #include "base/types.h"
+#include "platform/dialog_items.h"
 #include "platform/fwd.h"
 
 #include <cstdint>
@@ -37,6 +38,11 @@ struct Application {
     virtual void modifyMenu(int /*command*/, const std::string& /*text*/) {}
     virtual void enableMenu(int /*command*/, bool) {}
     virtual void checkMenu(int /*command*/, bool) {}
+
+    // Dialogs, over the page in front. runDialog waits, and answers the item that ended it. What openDialog answers stays open
+    // until WM_CLOSE or the user ends it; its procedure hears Cancel then, and gets all other messages sent to it.
+    virtual int runDialog(dialog_id, dialog_proc, page_procs = {}) { return IDCANCEL; }
+    virtual MessageTarget* openDialog(dialog_id, dialog_proc) { return nullptr; }
 
     // Name, icon and texts of a macro that was just defined; false when the user gives up.
     virtual bool give_name_to_macro(construct_class&) { return false; }

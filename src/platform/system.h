@@ -40,7 +40,7 @@ struct System {
     virtual int CautionAlert(int /*ALERT_*/, const std::string& /*text*/) { return 1; }  // 1 OK, 0 No, 2 Cancel
     virtual int trackPopUp(const std::vector<popup_item>&, TMPOINT /*window point*/) { return 0; }  // the chosen id, 0 for none
     virtual std::optional<std::string> askFile(const file_question&) { return {}; }
-    virtual std::optional<std::string> askPassword(const std::string& /*text*/) { return {}; }
+    virtual std::optional<std::string> queuedAnswer() { return {}; }  // given in advance by a script; it stands for a dialog
 
     // Fonts, texts, images.
     virtual std::shared_ptr<TMFont> createFont(const car_info&) { return nullptr; }  // answers a face for any style

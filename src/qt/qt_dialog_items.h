@@ -6,6 +6,14 @@ class QWidget;
 
 namespace tirva {
 
+// A drawn control that has a number. Its text, if it has one, is its property "text".
+struct ItemNumber {
+    virtual ~ItemNumber() = default;
+    virtual int number() const = 0;
+    virtual void setNumber(int number) = 0;
+};
+
+// What it sets, the controls don't signal.
 struct QtDialogItems : DialogItems {
     explicit QtDialogItems(QWidget* d) : dialog(d) {}
     int getDlgItemInt(int item) const override;
@@ -15,8 +23,13 @@ struct QtDialogItems : DialogItems {
     void addString(int item, const std::string& entry) override;
     void enableWindow(int item, bool on) override;
     void tirvaShowWindow(int item, bool on) override;
+    void emptyList(int item) override;
+    void focusItem(int item) override;
+    void repaintctl(int item) override;
+    void setTitle(const std::string& title) override;
 
     QWidget* getDlgItem(int item) const;  // whatever page, box or frame holds it; null for none
+    void lookAlsoIn(QWidget* around) { dialog = around; }
 
 private:
     QWidget* dialog;

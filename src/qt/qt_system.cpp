@@ -11,7 +11,6 @@
 
 #include <QApplication>
 #include <QFileDialog>
-#include <QInputDialog>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMessageBox>
@@ -245,13 +244,8 @@ std::optional<std::string> QtSystem::askFile(const file_question& question) {
                : std::nullopt;
 }
 
-std::optional<std::string> QtSystem::askPassword(const std::string& message) {
-    Question asked;
-    if (auto answer = next_answer(message)) return answer->empty() ? std::nullopt : answer;
-    bool given = false;
-    auto typed = QInputDialog::getText(QApplication::activeWindow(), text(entete_impr),
-                                       text(message), QLineEdit::Password, {}, &given);
-    return given ? std::optional(typed.toStdString()) : std::nullopt;
+std::optional<std::string> QtSystem::queuedAnswer() {
+    return answers.empty() ? std::nullopt : next_answer({});
 }
 
 // Fonts, texts, images.

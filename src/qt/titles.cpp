@@ -12,10 +12,8 @@ namespace {
 
 constexpr const char* place_property = "interface_text";  // place in the language file
 
-void update_title(QObject* object) {
-    auto place = object->property(place_property);
-    if (!place.isValid()) return;
-    auto title = QString::fromStdString(lang.strings_table[place.toUInt()]);
+void show_title(QObject* object, const std::string& words) {
+    auto title = QString::fromStdString(words);
     for (auto* name : {"text", "title"})
         if (object->metaObject()->indexOfProperty(name) >= 0) {
             object->setProperty(name, title);
@@ -29,11 +27,23 @@ void update_title(QObject* object) {
         tabs->setTabText(tabs->indexOf(page), title);
 }
 
+void update_title(QObject* object) {
+    if (auto place = object->property(place_property); place.isValid())
+        show_title(object, lang.strings_table[place.toUInt()]);
+}
+
 }  // namespace
 
 void set_title(QObject* object, const std::string& interface_text) {
-    object->setProperty(place_property, uint(&interface_text - lang.strings_table.data()));
-    update_title(object);
+    forget_title(object);
+    for (uint place = 0; place < lang.strings_table.size(); ++place)
+        if (&lang.strings_table[place] == &interface_text)
+            object->setProperty(place_property, place);
+    show_title(object, interface_text);
+}
+
+void forget_title(QObject* object) {
+    object->setProperty(place_property, {});
 }
 
 void update_titles() {

@@ -1,5 +1,6 @@
 // Plays a script against the plug-in as a user in a page would. Points are pixels from the figure
 // view's top left corner; the program's clock moves only while a line waits.
+#include "driver.h"
 #include "host/page.h"
 
 #include <QApplication>
@@ -13,22 +14,18 @@
 #include <algorithm>
 #include <clocale>
 #include <cstdio>
-#include <functional>
 #include <map>
 #include <memory>
-#include <stdexcept>
 #include <vector>
 
 namespace {
-
-[[noreturn]] void fail(const QString& reason) {
-    throw std::runtime_error(reason.toStdString());
-}
 
 // One top window for each figure, in the order of their opening; closed ones stay as null.
 std::vector<Page*> pages;
 Page* current = nullptr;
 QSize view_size(900, 600);
+
+}  // namespace
 
 void settle() {
     for (int i = 0; i < 3; ++i) {
@@ -43,6 +40,19 @@ QWidget* figureView() {
     if (!view) fail("no figure is open");
     return view;
 }
+
+QWidget* keyboardOwner() {
+    return QApplication::focusWidget() ? QApplication::focusWidget() : figureView();
+}
+
+void typeCharacter(const QString& character, Qt::KeyboardModifiers held) {
+    if (character[0].unicode() < 0x80)
+        return QTest::keyClick(keyboardOwner(), character[0].toLatin1(), held);
+    QTest::simulateEvent(keyboardOwner(), true, 0, held, character, false);
+    QTest::simulateEvent(keyboardOwner(), false, 0, held, character, false);
+}
+
+namespace {
 
 // Bars and rulers keep their place: the page grows until the view has its size.
 void resize() {
@@ -94,54 +104,9 @@ const TirvaHost host = {
     .open = [](const char* path) -> NPP { try { return open(QString::fromUtf8(path))->instance(); } catch (std::exception&) { return nullptr; } },
     .show = [](NPP instance) { if (Page* page = find(instance)) makeCurrent(page); },
     .close = [](NPP instance) { if (Page* page = find(instance)) forget(page); },
-    .quit = [] { QCoreApplication::exit(); },
+    .quit = nullptr,  // only the script ends itself
 };
 // clang-format on
-
-// The words of a line after its command.
-struct Words {
-    QStringList left;
-
-    QString take(const char* what) {
-        if (left.isEmpty()) fail(QString("%1 is missing").arg(what));
-        return left.takeFirst();
-    }
-    int number(const char* what) {
-        QString word = take(what);
-        bool whole = false;
-        int value = word.toInt(&whole, 0);
-        if (!whole) fail(word + " is not a whole number");
-        return value;
-    }
-    QString rest(const char* what) {
-        QString all = left.join(' ');
-        left.clear();
-        if (all.isEmpty()) fail(QString("%1 is missing").arg(what));
-        return all;
-    }
-    QPoint point() {
-        int x = number("x");
-        return {x, number("y")};
-    }
-    Qt::KeyboardModifiers modifiers() {
-        static const std::map<QString, Qt::KeyboardModifier> names = {
-            {"ctrl", Qt::ControlModifier}, {"shift", Qt::ShiftModifier}, {"alt", Qt::AltModifier}};
-        Qt::KeyboardModifiers held;
-        while (!left.isEmpty()) {
-            auto found = names.find(left.first());
-            if (found == names.end()) break;
-            held |= found->second;
-            left.removeFirst();
-        }
-        return held;
-    }
-    QRgb color() {
-        QString word = take("a colour");
-        if (word.size() != 7 || !QColor::isValidColor(word))
-            fail(word + " is not a colour like #12ab34");
-        return QColor(word).rgb();
-    }
-};
 
 enum Action { PRESS = 1, RELEASE = 2, MOVE = 4, TWICE = 8 };
 
@@ -157,21 +122,22 @@ void pointer(Words& words, int actions, Qt::MouseButton button = Qt::LeftButton)
 
 void key(Words& words) {
     static const std::map<QString, Qt::Key> names = {
-        {"Escape", Qt::Key_Escape},       {"Tab", Qt::Key_Tab},       {"Return", Qt::Key_Return},
-        {"Backspace", Qt::Key_Backspace}, {"Delete", Qt::Key_Delete}, {"Left", Qt::Key_Left},
-        {"Right", Qt::Key_Right},         {"Up", Qt::Key_Up},         {"Down", Qt::Key_Down},
-        {"Space", Qt::Key_Space}};
+        {"Escape", Qt::Key_Escape}, {"Tab", Qt::Key_Tab},
+        {"Return", Qt::Key_Return}, {"Backspace", Qt::Key_Backspace},
+        {"Delete", Qt::Key_Delete}, {"Left", Qt::Key_Left},
+        {"Right", Qt::Key_Right},   {"Up", Qt::Key_Up},
+        {"Down", Qt::Key_Down},     {"Space", Qt::Key_Space},
+        {"Insert", Qt::Key_Insert}, {"Home", Qt::Key_Home},
+        {"End", Qt::Key_End},       {"Menu", Qt::Key_Menu}};
     QString name = words.take("a key");
     Qt::KeyboardModifiers held = words.modifiers();
-    QWidget* target = QApplication::focusWidget() ? QApplication::focusWidget() : figureView();
+    QWidget* target = keyboardOwner();
     auto found = names.find(name);
     if (found != names.end()) return QTest::keyClick(target, found->second, held);
     if (name.size() > 1 && name.startsWith('F') && name.mid(1).toInt() > 0)
         return QTest::keyClick(target, Qt::Key(Qt::Key_F1 + name.mid(1).toInt() - 1), held);
     if (name.toUcs4().size() != 1) fail(name + " is not a key");
-    if (name[0].unicode() < 0x80) return QTest::keyClick(target, name[0].toLatin1(), held);
-    QTest::simulateEvent(target, true, 0, held, name, false);
-    QTest::simulateEvent(target, false, 0, held, name, false);
+    typeCharacter(name, held);
 }
 
 QImage picture() {
@@ -288,7 +254,7 @@ void expect(Words& words) {
 }
 
 // clang-format off
-const std::map<QString, std::function<void(Words&)>> commands = {
+const Lines commands = {
     {"size", [](Words& w) { view_size = {w.number("a width"), w.number("a height")}; if (current) resize(); }},
     {"open", [](Words& w) { open(w.rest("a file")); }},
     {"new", [](Words&) { open({}); }},
@@ -336,38 +302,10 @@ const std::map<QString, std::function<void(Words&)>> commands = {
 };
 // clang-format on
 
-// Answers how many lines failed: none or one.
-int play(const QString& script) {
-    QFile file(script);
-    if (!file.open(QIODevice::ReadOnly)) {
-        std::fprintf(stderr, "%s: %s\n", script.toLocal8Bit().constData(),
-                     file.errorString().toLocal8Bit().constData());
-        return 1;
-    }
-    int number = 0;
-    for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
-        ++number;
-        Words words{line.simplified().split(' ', Qt::SkipEmptyParts)};
-        if (words.left.isEmpty() || words.left.first().startsWith('#')) continue;
-        QString command = words.left.takeFirst();
-        if (command == "quit") return 0;
-        try {
-            auto found = commands.find(command);
-            if (found == commands.end()) fail("no such command");
-            found->second(words);
-            if (!words.left.isEmpty()) fail("too much: " + words.left.join(' '));
-            settle();
-            if (current) {
-                QString fault = library.plugin->fault(current->instance());
-                if (!fault.isEmpty()) fail(fault);
-            }
-        } catch (const std::exception& reason) {
-            std::fprintf(stderr, "%s:%d: %s: %s\n", script.toLocal8Bit().constData(), number,
-                         line.trimmed().toLocal8Bit().constData(), reason.what());
-            return 1;
-        }
-    }
-    return 0;
+void findFault() {
+    settle();
+    const QString fault = current ? library.plugin->fault(current->instance()) : "";
+    if (!fault.isEmpty()) fail(fault);
 }
 
 }  // namespace
@@ -380,7 +318,7 @@ int main(int argc, char** argv) {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     qputenv("LC_ALL", "C.UTF-8");  // texts in English
     QTemporaryDir preferences;     // each run starts with none
-    for (const char* place : {"XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"})
+    for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR"})
         qputenv(place, preferences.path().toLocal8Bit());
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
@@ -391,7 +329,9 @@ int main(int argc, char** argv) {
         return 1;
     }
     library.plugin->advance_clock(0);  // it stands still from the start
-    int status = play(argv[1]);
+    Lines lines = panel_lines();
+    lines.insert(commands.begin(), commands.end());
+    int status = play(argv[1], lines, findFault);
     for (Page* page : pages) delete page;
     return status;
 }

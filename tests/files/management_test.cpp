@@ -31,7 +31,7 @@ struct answering_system : System {
     std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& bytes) override {
         return std::make_shared<flat_image>(bytes);
     }
-    std::optional<std::string> askPassword(const std::string&) override { return typed; }
+    std::optional<std::string> queuedAnswer() override { return typed; }
     int CautionAlert(int, const std::string&) override {
         alerts++;
         return answer;

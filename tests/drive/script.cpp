@@ -1,0 +1,142 @@
+// Reads a script and plays it from the event loop, so that it goes on while a dialog waits.
+#include "driver.h"
+
+#include <QApplication>
+#include <QFile>
+#include <QPointer>
+#include <QThread>
+#include <QTimer>
+#include <QWidget>
+
+#include <cstdio>
+#include <stdexcept>
+#include <vector>
+
+void fail(const QString& reason) {
+    throw std::runtime_error(reason.toStdString());
+}
+
+QString Words::take(const char* what) {
+    if (left.isEmpty()) fail(QString("%1 is missing").arg(what));
+    return left.takeFirst();
+}
+
+int Words::number(const char* what) {
+    QString word = take(what);
+    bool whole = false;
+    int value = word.toInt(&whole, 0);
+    if (!whole) fail(word + " is not a whole number");
+    return value;
+}
+
+QString Words::rest(const char* what) {
+    QString all = left.join(' ');
+    left.clear();
+    if (all.isEmpty()) fail(QString("%1 is missing").arg(what));
+    return all;
+}
+
+QPoint Words::point() {
+    int x = number("x");
+    return {x, number("y")};
+}
+
+Qt::KeyboardModifiers Words::modifiers() {
+    static const std::map<QString, Qt::KeyboardModifier> names = {
+        {"ctrl", Qt::ControlModifier}, {"shift", Qt::ShiftModifier}, {"alt", Qt::AltModifier}};
+    Qt::KeyboardModifiers held;
+    while (!left.isEmpty()) {
+        auto found = names.find(left.first());
+        if (found == names.end()) break;
+        held |= found->second;
+        left.removeFirst();
+    }
+    return held;
+}
+
+QRgb Words::color() {
+    QString word = take("a colour");
+    if (word.size() != 7 || !QColor::isValidColor(word))
+        fail(word + " is not a colour like #12ab34");
+    return QColor(word).rgb();
+}
+
+namespace {
+
+// A step is a line, or what follows each line.
+struct Player {
+    void step();
+    bool is_free() const;
+    void run(const QString& line);
+    void finish(int failed);
+
+    QString name;
+    QStringList script;
+    const Lines& lines;
+    std::function<void()> after_each;
+
+    struct Running {
+        int loop_level;
+        QPointer<QWidget> dialog;  // that waited when it began
+    };
+    std::vector<Running> running{};
+    int steps = 0, status = 0;
+    bool finished = false;
+};
+
+// No step is under way, or the last one has opened a dialog that waits.
+bool Player::is_free() const {
+    if (running.empty()) return true;
+    const QWidget* dialog = QApplication::activeModalWidget();
+    return dialog && dialog != running.back().dialog &&
+           QThread::currentThread()->loopLevel() > running.back().loop_level;
+}
+
+void Player::run(const QString& line) {
+    Words words{line.simplified().split(' ', Qt::SkipEmptyParts)};
+    if (words.left.isEmpty() || words.left.first().startsWith('#')) return;
+    const QString command = words.left.takeFirst();
+    if (command == "quit") return finish(0);
+    const auto found = lines.find(command);
+    if (found == lines.end()) fail("no such command");
+    found->second(words);
+    if (!words.left.isEmpty()) fail("too much: " + words.left.join(' '));
+}
+
+void Player::step() {
+    if (finished) return;
+    QTimer::singleShot(0, qApp, [this] { step(); });
+    if (!is_free()) return;
+    const int line = steps / 2;
+    if (line == script.size()) return finish(0);
+    running.push_back({QThread::currentThread()->loopLevel(), QApplication::activeModalWidget()});
+    try {
+        steps++ % 2 ? after_each() : run(script[line]);
+    } catch (const std::exception& reason) {
+        std::fprintf(stderr, "%s:%d: %s: %s\n", qPrintable(name), line + 1,
+                     qPrintable(script[line].trimmed()), reason.what());
+        finish(1);
+    }
+    running.pop_back();
+}
+
+// Dialogs that wait are cancelled.
+void Player::finish(int failed) {
+    status |= failed;
+    finished = true;
+    QCoreApplication::exit();
+}
+
+}  // namespace
+
+int play(const QString& script, const Lines& lines, const std::function<void()>& after_each) {
+    QFile file(script);
+    if (!file.open(QIODevice::ReadOnly)) {
+        std::fprintf(stderr, "%s: %s\n", qPrintable(script), qPrintable(file.errorString()));
+        return 1;
+    }
+    static Player player{script, QString::fromUtf8(file.readAll()).split('\n'), lines, after_each};
+    QTimer::singleShot(0, qApp, [] { player.step(); });
+    QCoreApplication::exec();
+    return player.status;
+}
