@@ -166,6 +166,10 @@ void TMGeoApplication::answer(const std::string& text) {
     system->answers.push_back(text);
 }
 
+void TMGeoApplication::printTo(const std::string& path) {
+    system->printer_file = path;
+}
+
 void TMGeoApplication::advanceClock(int ms) {
     system->unattended = true;
     system->moveClock(unsigned(ms));

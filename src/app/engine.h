@@ -25,6 +25,7 @@ public:
 
     // For tests: answers to coming questions, and a clock that only these steps move.
     void answer(const std::string& text);
+    void printTo(const std::string& path);
     void advanceClock(int ms);
 
     void update_description_menu();

@@ -155,6 +155,11 @@ void FigureView::InvalidateRect(const TMRECT*) {
     update();
 }
 
+void FigureView::endDocument() {
+    printing = false;
+    InvalidateRect(nullptr);  // grids and images remember what was drawn last
+}
+
 // The layers follow the figure. While something moves, the static one does without it.
 void FigureView::refresh() {
     ViewLock lock(this);

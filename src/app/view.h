@@ -59,6 +59,8 @@ public:
     void activate();
     void setFocus() override { QWidget::setFocus(); }
     bool printingInProgress() const override { return printing; }
+    void beginDocument() override { printing = true; }
+    void endDocument() override;
 
     // Timers and messages.
     void CheckFigureTimer() override;

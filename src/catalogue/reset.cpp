@@ -1,6 +1,7 @@
 #include "catalogue/reset.h"
 
 #include "base/screen.h"
+#include "commands/printing.h"
 #include "conics/state.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
@@ -28,6 +29,7 @@ namespace tirva {
 
 void reset_all_state() {
     // Last started, first reset: what comes later may refer to what stands below it.
+    printing = {};
     session = {};
     macros = {};
     files = {};

@@ -2,6 +2,7 @@
 
 #include "base/strings.h"
 #include "commands/painting.h"
+#include "commands/printing.h"
 #include "editing/description.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
@@ -267,6 +268,7 @@ constexpr command commands[] = {
     {CMD_SAVE, nullptr, with_figure},
     {CMD_SAVE_AS, nullptr, with_figure},
     {CMD_REVERT, nullptr, with_changed_file},
+    {CMD_PRINT, printDocument, with_figure},
     {CMD_QUIT, quit, always},
     {CMD_UNDO, undo, with_undo},
     {CMD_CLEAR, clear, with_figure},

@@ -42,10 +42,8 @@ RPoint graduation(const valeur& axis) {
 TMRECT drawn_area(const DisplayDevice* device) {
     TMRECT area = device->portRect;
     const TMRECT& shown = layers.current_window_draw_rect;
-    const bool printing = device->FigureView && device->FigureView->printingInProgress();
     const bool layer = device == layers.staticdisplaydevice || device == layers.movingdisplaydevice;
-    if ((!printing && !layer) || shown.right <= shown.left) return area;
-    if (printing) area.top = shown.top;
+    if (!layer || shown.right <= shown.left) return area;
     area.right = area.left + shown.right - shown.left;
     area.bottom = area.top + shown.bottom - shown.top;
     return area;

@@ -5,6 +5,8 @@
 #include "platform/message_target.h"
 #include "platform/state.h"
 
+#include <optional>
+
 namespace tirva {
 
 // clang-format off
@@ -15,6 +17,8 @@ struct TMFigureView : MessageTarget {
     virtual tirva_win_info* info() = 0;
     virtual void figureCopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) = 0;
     virtual bool printingInProgress() const { return false; }
+    virtual void beginDocument() {}                       // its figure is drawn for paper
+    virtual void endDocument() {}                         // and for the screen again
     virtual bool isLockedView() const { return false; }
     virtual void redraw_list() = 0;                       // the object list into the layers
     virtual void InvalidateRect(const TMRECT* area) = 0;  // window points; null: all of it. Shown at the next paint
@@ -26,6 +30,8 @@ struct TMFigureView : MessageTarget {
     // Window points to figure coordinates and back.
     virtual void globalToLocalDDM(TMPOINT& where) = 0;
     virtual void localToGlobalDDM(TMPOINT& where) = 0;
+
+    std::optional<TMRECT> printRect;                      // what is printed, once the user has moved the sheet; not saved
 };
 
 // The page of the figure in front is being printed.

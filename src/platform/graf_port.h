@@ -57,7 +57,7 @@ struct TMGrafPort {
     virtual ~TMGrafPort() = default;
     virtual int getWidth() const = 0;  // of the picture
     virtual int getHeight() const = 0;
-    virtual bool isPrinting() const { return false; }
+    virtual void setPrinting(bool) {}                // strokes keep their width in presentation mode
     virtual double getDensity() const { return 1; }  // the screen's pixels in one of the port's
 
     // State. save and restore nest and keep the clip, modes, pen, brush and font.

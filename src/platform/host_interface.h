@@ -34,6 +34,7 @@ typedef struct {                                   /* the plug-in's side */
     void (*answer)(const char* text);              /* the next question takes it instead of asking: a button, an item or its number, a path */
     const char* (*fault)(NPP);                     /* what is wrong with the figure's records, or an empty text; for tests */
     void (*advance_clock)(int ms);                 /* from the first call on time stands still but for these steps */
+    void (*print_to)(const char* path);            /* the next printing goes into this PDF file without a question */
 } TirvaPlugin;
 
 __attribute__((visibility("default"))) const TirvaPlugin* TirvaHostInterface(const TirvaHost*);

@@ -3,6 +3,7 @@
 #pragma once
 #include "platform/graf_port.h"
 #include "platform/message_target.h"
+#include "platform/paper.h"
 
 #include <cstdint>
 #include <functional>
@@ -45,11 +46,16 @@ struct System {
     // Fonts, texts, images.
     virtual std::shared_ptr<TMFont> createFont(const car_info&) { return nullptr; }  // answers a face for any style
     virtual std::shared_ptr<const text_layout> layout(const rich_text&, int /*width, 0 for free*/, int /*0 left, 1 centred, 2 right*/ = 0) { return nullptr; }
-    virtual std::shared_ptr<TMUniversalBitmap> createBitmap(int /*width*/, int /*height*/) { return nullptr; }  // white
+    virtual std::shared_ptr<TMUniversalBitmap> createBitmap(int /*width*/, int /*height*/, double /*density*/ = 1) { return nullptr; }  // white
     virtual std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& /*bytes*/) { return nullptr; }
     virtual std::shared_ptr<TMUniversalBitmap> imageFromPixels(int /*width*/, int /*height*/, const std::vector<unsigned char>& /*red, green, blue, alpha; bottom row first*/) {
         return nullptr;
     }
+
+    // Printing. All figures share one page setup, which the print dialog can change.
+    virtual page_setup pageSetup() { return {}; }
+    virtual void setLandscape(bool) {}
+    virtual print_result print(const print_job&) { return print_result::cancelled; }  // asks where first
 
     // Messages and timers. A target that is gone is passed over; nothing is delivered while a dialog, a menu or a drag runs.
     virtual void postMessage(weak_target, unsigned /*message*/, std::intptr_t /*wparam*/, std::intptr_t /*lparam*/) {}

@@ -146,6 +146,7 @@ const TirvaPlugin plugin = {
     .answer = [](const char* text) { engine().answer(text); },
     .fault = [](NPP n) { auto* v = view_of(n); return answer(v && v->figureView()->info() ? find_fault(*v->figureView()->info()) : ""); },
     .advance_clock = [](int ms) { engine().advanceClock(ms); },
+    .print_to = [](const char* path) { engine().printTo(path); },
 };
 // clang-format on
 

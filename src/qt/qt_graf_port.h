@@ -35,10 +35,8 @@ struct QtGrafPort : TMGrafPort {
 
     int getWidth() const override { return picture->width(); }
     int getHeight() const override { return picture->height(); }
-    bool isPrinting() const override { return printing; }
+    void setPrinting(bool on) override { printing = on; }
     double getDensity() const override { return density; }
-
-    bool printing = false;  // strokes keep their width in presentation mode
 
     void save() override;
     void restore() override;
@@ -96,6 +94,7 @@ private:
 
     std::shared_ptr<QtBitmap> picture;
     double density;
+    bool printing = false;
     State now;
     std::vector<State> saved;
     double pen_width = 1;     // of the selected pen, device pixels

@@ -248,6 +248,12 @@ std::optional<std::string> QtSystem::queuedAnswer() {
     return answers.empty() ? std::nullopt : next_answer({});
 }
 
+print_result QtSystem::print(const print_job& job) {
+    Question asked;
+    if (printer_file.empty() && unattended) return print_result::cancelled;
+    return printer.print(job, std::exchange(printer_file, {}));
+}
+
 // Fonts, texts, images.
 
 std::shared_ptr<TMFont> QtSystem::createFont(const car_info& style) {
@@ -257,8 +263,8 @@ std::shared_ptr<const text_layout> QtSystem::layout(const rich_text& text, int w
     return std::make_shared<QtTextLayout>(text, width, align);
 }
 
-std::shared_ptr<TMUniversalBitmap> QtSystem::createBitmap(int width, int height) {
-    return QtBitmap::create(width, height);
+std::shared_ptr<TMUniversalBitmap> QtSystem::createBitmap(int width, int height, double density) {
+    return QtBitmap::create(width, height, density);
 }
 
 std::shared_ptr<TMUniversalBitmap> QtSystem::decodeImage(const std::string& bytes) {

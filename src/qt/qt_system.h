@@ -2,6 +2,7 @@
 // hand, and its questions answered in advance: so everything runs in tests, without waiting.
 #pragma once
 #include "platform/system.h"
+#include "qt/qt_printer.h"
 
 #include <QSettings>
 #include <QTimer>
@@ -28,10 +29,14 @@ struct QtSystem : System {
 
     std::shared_ptr<TMFont> createFont(const car_info& style) override;
     std::shared_ptr<const text_layout> layout(const rich_text& text, int width, int align) override;
-    std::shared_ptr<TMUniversalBitmap> createBitmap(int width, int height) override;
+    std::shared_ptr<TMUniversalBitmap> createBitmap(int width, int height, double density) override;
     std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& bytes) override;
     std::shared_ptr<TMUniversalBitmap> imageFromPixels(
         int width, int height, const std::vector<unsigned char>& pixels) override;
+
+    page_setup pageSetup() override { return printer.pageSetup(); }
+    void setLandscape(bool on) override { printer.setLandscape(on); }
+    print_result print(const print_job& job) override;
 
     void postMessage(weak_target target, unsigned message, std::intptr_t wparam,
                      std::intptr_t lparam) override;
@@ -47,6 +52,7 @@ struct QtSystem : System {
     void moveClock(unsigned ms);
     // Of the next questions: a button's or item's text, an item's number, a path.
     std::deque<std::string> answers;
+    std::string printer_file;  // the next printing goes into this PDF file without a question
     bool unattended = false;  // a question without an answer counts as cancelled and is noted here
     std::vector<std::string> unanswered;
 
@@ -83,6 +89,7 @@ private:
     void arm();
 
     Modifiers modifiers;
+    QtPrinter printer;
     std::deque<Message> messages;
     std::list<std::shared_ptr<Timer>> timers;
     QTimer wake;

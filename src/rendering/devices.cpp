@@ -15,11 +15,11 @@ std::unique_ptr<DisplayDevice> NewDisplayDevice() {
     return std::make_unique<DisplayDevice>();
 }
 
-bool AddHDC2DisplayDevice(DisplayDevice* device) {
+bool AddHDC2DisplayDevice(DisplayDevice* device, double density) {
     if (device->dc) return false;
     auto& [left, top, right, bottom] = device->portRect;
     device->picture = sys->createBitmap(to_pixel((right - left) * device->ratio),
-                                        to_pixel((bottom - top) * device->ratio));
+                                        to_pixel((bottom - top) * device->ratio), density);
     if (device->picture) device->dc = device->picture->port();
     return device->dc != nullptr;
 }

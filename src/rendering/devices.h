@@ -16,7 +16,7 @@ std::unique_ptr<DisplayDevice> NewDisplayDevice();
 
 // Gives a device that has no port a white picture as large as what it shows, and a port on it.
 // False when it had one already, or when there is none to be had.
-bool AddHDC2DisplayDevice(DisplayDevice* device);
+bool AddHDC2DisplayDevice(DisplayDevice* device, double density = 1);
 
 // A pixel bitmap makes a device draw with the exact rasterisers.
 std::unique_ptr<TMBitmap> CreateTMColorBitmap(int width, int height);  // black

@@ -273,6 +273,7 @@ const Lines commands = {
     {"tool", [](Words& w) { library.plugin->choose_tool(uint32_t(w.number("a tool"))); }},
     {"command", [](Words& w) { int id = w.number("a command"); if (!library.plugin->command(id)) fail("no such command"); }},
     {"answer", [](Words& w) { library.plugin->answer(w.rest("an answer").toUtf8().constData()); }},
+    {"printer", [](Words& w) { library.plugin->print_to(w.rest("a file").toUtf8().constData()); }},
     {"wait", [](Words& w) { library.plugin->advance_clock(w.number("a time")); }},
     {"figure", [](Words& w) {
         int n = w.number("a figure");

@@ -152,7 +152,7 @@ TEST_F(Springs, ThePaletteGoesWithItsToolAlone) {
 
 TEST_F(Springs, ThePageIsShownWithoutTouchingTheFigure) {
     struct : System {
-        std::shared_ptr<TMUniversalBitmap> createBitmap(int w, int h) override {
+        std::shared_ptr<TMUniversalBitmap> createBitmap(int w, int h, double) override {
             return QtBitmap::create(w, h);
         }
     } pictures;

@@ -13,19 +13,8 @@
 
 namespace tirva {
 
-struct FigureTest : testing::Test {
-    std::unique_ptr<tirva_win_info> figure = std::make_unique<tirva_win_info>();
-
-    FigureTest() {
-        init_constructions_methods();
-        build.info = figure.get();
-        construct_axe_invisible();
-    }
-    ~FigureTest() override {
-        for (const auto& construction : build.Tclasse) deselect_class_constits(construction.get());
-        build.info = nullptr;
-    }
-
+// Builds in the current figure.
+struct FigureBuilder {
     // An object of a class from its parents, each alone or with the part chosen of it. Identical
     // constructions give the existing object; `created` tells.
     object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
@@ -48,6 +37,22 @@ struct FigureTest : testing::Test {
         return make(classe_point, {});
     }
 
+    bool created = false;
+};
+
+struct FigureTest : testing::Test, FigureBuilder {
+    std::unique_ptr<tirva_win_info> figure = std::make_unique<tirva_win_info>();
+
+    FigureTest() {
+        init_constructions_methods();
+        build.info = figure.get();
+        construct_axe_invisible();
+    }
+    ~FigureTest() override {
+        for (const auto& construction : build.Tclasse) deselect_class_constits(construction.get());
+        build.info = nullptr;
+    }
+
     // Moves a free point; everything built on it follows.
     void move(object* point, double x, double y) {
         point->values[0].h = x;
@@ -57,8 +62,6 @@ struct FigureTest : testing::Test {
     void compute() {
         for (object* o = figure->first; o; o = o->next) const_obj(o);
     }
-
-    bool created = false;
 };
 
 }  // namespace tirva

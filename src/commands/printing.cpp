@@ -1,0 +1,135 @@
+#include "commands/printing.h"
+
+#include "base/numbers.h"
+#include "base/strings.h"
+#include "editing/redraw.h"
+#include "figure/state.h"
+#include "interaction/choice.h"
+#include "platform/alerts.h"
+#include "platform/commands.h"
+#include "platform/figure_view.h"
+#include "platform/system.h"
+#include "rendering/codes.h"
+#include "rendering/devices.h"
+
+#include <ctime>
+
+namespace tirva {
+
+namespace {
+
+constexpr double DOTS_PER_POINT = 300. / 72;
+constexpr double MOST_DOTS = 40e6;  // of a picture; sheets larger than A2 get coarser ones
+
+double points_per_unit() {
+    return 72 / 2.54 / screen.PixelPerCm;
+}
+
+int width_of(const TMRECT& area) {
+    return area.right - area.left;
+}
+int height_of(const TMRECT& area) {
+    return area.bottom - area.top;
+}
+
+TMRECT centred_on(const TMRECT& area, int width, int height) {
+    const int left = area.left + width_of(area) / 2 - width / 2;
+    const int top = area.top + height_of(area) / 2 - height / 2;
+    return {left, top, left + width, top + height};
+}
+
+std::string date_and_time() {
+    const std::time_t now = std::time(nullptr);
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M", std::localtime(&now))};
+}
+
+// In the top margin, or over the figure when that is too narrow.
+void print_heading(Paper& paper) {
+    constexpr double size = 10, date_room = 100;
+    const page_setup setup = paper.setup();
+    const double baseline = setup.top >= 2.5 * size ? -0.6 * size : size;
+    const double width = setup.calculatePrintWidth();
+    if (printing.addfiguretitle)
+        paper.drawString({0, baseline}, build.info->name, size,
+                         printing.adddatetime ? width - date_room : width);
+    if (printing.adddatetime)
+        paper.drawString({width, baseline}, date_and_time(), size, date_room, text_end::right);
+}
+
+void print_figure(Paper& paper, const TMRECT& area) {
+    const TMRECT frame = sheet_on(area, paper.setup()).frame;
+    const double scale = points_per_unit();
+    if (auto device = printing_device(frame, scale)) {
+        windows.FrontHwnd->beginDocument();
+        PaintBitmapDD(device.get(), build.info->background_color);
+        draw_all_object(device.get(), LAYER_ALL);
+        windows.FrontHwnd->endDocument();
+        device->dc.reset();  // or the picture would be copied
+        paper.drawImage(*device->picture,
+                        {0, 0, width_of(frame) * scale, height_of(frame) * scale});
+    }
+    print_heading(paper);
+}
+
+}  // namespace
+
+bool print(const print_job& job) {
+    const print_result result = sys->print(job);
+    if (result == print_result::no_room) ShowMessage(no_room_on_paperstr);
+    if (result == print_result::file_failed) ShowMessage(filewritefailedstr);
+    if (result == print_result::printer_failed) ShowMessage(printer_failedstr);
+    return result == print_result::printed;
+}
+
+std::unique_ptr<DisplayDevice> printing_device(const TMRECT& area, double points_per_unit) {
+    const double units = double(width_of(area)) * height_of(area);
+    if (width_of(area) <= 0 || height_of(area) <= 0 || units > MOST_DOTS * 100) return nullptr;
+    auto device = NewDisplayDevice();
+    device->portRect = area;
+    device->refcon = build.info;
+    const double density = std::min(points_per_unit * DOTS_PER_POINT, std::sqrt(MOST_DOTS / units));
+    if (!AddHDC2DisplayDevice(device.get(), density)) return nullptr;
+    device->dc->setPrinting(true);
+    return device;
+}
+
+TMRECT sheet::paper() const {
+    return {frame.left - margins.left, frame.top - margins.top, frame.right + margins.right,
+            frame.bottom + margins.bottom};
+}
+
+void sheet::move_to(TMPOINT printingOrigin) {
+    if (!movable) return;
+    const TMRECT& page = build.FullDrawingPage;
+    const int width = width_of(frame), height = height_of(frame);
+    const int left =
+        std::clamp(printingOrigin.x, page.left + margins.left, page.right - margins.right - width);
+    const int top =
+        std::clamp(printingOrigin.y, page.top + margins.top, page.bottom - margins.bottom - height);
+    frame = {left, top, left + width, top + height};
+}
+
+sheet lay(const TMRECT& frame, const TMRECT& margins) {
+    const TMRECT &page = build.FullDrawingPage, paper = sheet{frame, margins}.paper();
+    if (width_of(paper) <= width_of(page) && height_of(paper) <= height_of(page))
+        return {frame, margins};
+    return {centred_on(page, width_of(frame), height_of(frame)), margins, false};
+}
+
+sheet sheet_on(const TMRECT& area, const page_setup& setup) {
+    auto units = [](double points) { return to_pixel(points / points_per_unit()); };
+    return lay(
+        centred_on(area, units(setup.calculatePrintWidth()), units(setup.calculatePrintHeight())),
+        {units(setup.left), units(setup.top), units(setup.right), units(setup.bottom)});
+}
+
+void printDocument() {
+    choix_menu(BACK_TO_POINTER);
+    TMFigureView* front = windows.FrontHwnd;
+    const TMRECT area = front->printRect.value_or(front->getDisplayDevice()->portRect);
+    print(
+        {.name = build.info->name, .draw = [&](Paper& paper, int) { print_figure(paper, area); }});
+}
+
+}  // namespace tirva

@@ -1,0 +1,113 @@
+#include "commands/printing.h"
+
+#include "base/files.h"
+#include "base/strings.h"
+#include "platform/commands.h"
+#include "support/figure_fixture.h"
+#include "support/figure_in_a_page.h"
+#include "support/temporary_folder.h"
+
+#include <QImage>
+#include <QProcess>
+
+namespace tirva {
+namespace {
+
+QByteArray output_of(const QString& program, const QStringList& arguments) {
+    QProcess process;
+    process.start(program, arguments);
+    EXPECT_TRUE(process.waitForFinished()) << program.toStdString();
+    return process.readAllStandardOutput();
+}
+
+struct Printing : FigureInAPage, FigureBuilder {
+    temporary_folder folder;
+    const std::string pdf = folder / "page.pdf";
+    QtSystem& system = static_cast<QtSystem&>(*sys);
+
+    Printing() { system.unattended = true; }
+
+    void print_to(const std::string& file) {
+        system.printer_file = file;
+        engine().commandeMenu(CMD_PRINT);
+    }
+    // As another program shows the page: 50 pixels are a centimetre.
+    QImage printed() { return QImage::fromData(output_of("pdftoppm", {"-r", "127", pdf.c_str()})); }
+    // From the middle of the page, millimetres.
+    QRect ink() {
+        const QImage sheet = printed();
+        QRect all;
+        for (int y = 0; y < sheet.height(); ++y)
+            for (int x = 0; x < sheet.width(); ++x)
+                if (qGray(sheet.pixel(x, y)) < 200) all |= QRect(x, y, 1, 1);
+        const QRectF r = all.translated(-sheet.rect().center());
+        return QRectF(r.topLeft() / 5, r.size() / 5).toRect();
+    }
+    // Without its ends; centimetres from the middle of the view.
+    object* segment(double x1, double y1, double x2, double y2) {
+        const TMRECT seen = page->figureView()->intBounds();
+        auto end = [&](double x, double y) {
+            object* made = point((seen.left + seen.right) / 2 + x * screen.PixelPerCm,
+                                 (seen.top + seen.bottom) / 2 + y * screen.PixelPerCm);
+            made->settings.visible = false;
+            return made;
+        };
+        return make(classe_segment, {end(x1, y1), end(x2, y2)});
+    }
+};
+
+void expect_near(const QRect& found, const QRect& wanted) {
+    EXPECT_NEAR(found.x(), wanted.x(), 1);
+    EXPECT_NEAR(found.y(), wanted.y(), 1);
+    EXPECT_EQ(found.width(), wanted.width());
+    EXPECT_EQ(found.height(), wanted.height());
+}
+
+TEST_F(Printing, KeepsCentimetresAndLeavesTheFigureAlone) {
+    object* selected = segment(0, 0, 5, 0);
+    segment(0, 0, 0, 12);  // beyond the view
+    build.info->selection->push_back({selected});
+    const TMRECT seen = page->figureView()->intBounds();
+    const bool modified = build.info->modified;
+    print_to(pdf);
+    expect_near(ink(), {0, 0, 50, 120});
+    EXPECT_EQ(read_file(pdf)->find("DCTDecode"), std::string::npos);  // JPEG
+    EXPECT_EQ(page->figureView()->intBounds().top, seen.top);
+    EXPECT_EQ(build.info->selection->size(), 1u);
+    EXPECT_EQ(build.info->modified, modified);
+    EXPECT_FALSE(printingInProgress());
+}
+
+TEST_F(Printing, PagesCarryRealText) {
+    system.printer_file = pdf;
+    EXPECT_TRUE(print({"steps", 3, [](Paper& paper, int page) {
+                           paper.drawString({0, 12}, "étape " + std::to_string(page), 12, 200);
+                       }}));
+    EXPECT_EQ(output_of("pdftotext", {pdf.c_str(), "-"}).replace("\n", ""),
+              "étape 0\fétape 1\fétape 2\f");
+}
+
+TEST_F(Printing, AFileThatCannotBeWrittenIsReportedAndCancelIsNot) {
+    engine().commandeMenu(CMD_PRINT);
+    EXPECT_TRUE(system.unanswered.empty());
+    print_to(folder / "no such folder" / "page.pdf");
+    print_to(folder);
+    EXPECT_EQ(system.unanswered, std::vector(2, filewritefailedstr));
+}
+
+TEST_F(Printing, TheSheetIsCentredAndStaysOnTheDrawingPage) {
+    screen.PixelPerCm = 72 / 2.54;
+    auto corners = [](const TMRECT& r) { return std::array{r.left, r.top, r.right, r.bottom}; };
+    const TMRECT seen{-450, -300, 450, 300};
+    sheet letter = sheet_on(seen, {612, 792, 72, 72, 72, 72});
+    EXPECT_EQ(corners(letter.frame), (std::array{-234, -324, 234, 324}));
+    letter.move_to({9000, -9000});
+    EXPECT_EQ(corners(letter.paper()), (std::array{2000 - 612, -2000, 2000, -2000 + 792}));
+
+    sheet poster = sheet_on({1000, 1000, 1200, 1200}, {1000, 5000, 0, 0, 0, 0});
+    poster.move_to({0, 0});
+    EXPECT_EQ(corners(poster.frame), (std::array{-500, -2500, 500, 2500}));
+}
+
+}  // namespace
+}  // namespace tirva
