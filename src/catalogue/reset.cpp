@@ -47,6 +47,7 @@ void reset_all_state() {
     textedit = {};
     calc = {};
     conique = {};
+    loci = {};
     fonts = {};
     raster = {};
     layers = {};

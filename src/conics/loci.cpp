@@ -62,7 +62,9 @@ public:
         if (!run || !describes_curve ||
             build.lieu_en_cours + nested(locus, MOST_NESTED) > MOST_NESTED)
             return all;
-        for (int step = 0; step <= int(run.last); ++step) {
+        // Each sample has one before it, halfway; an envelope looks to both sides of each.
+        const int computations = traced_by(locus)->type->number == TYPE_POINT ? 2 : 6;
+        for (int step = 0; step <= int(run.last); step = run.after(step, computations)) {
             const sample next = take(step);
             if (step > 0 && !run.jumps) follow(next, 0);
             samples.push_back(next);
@@ -130,7 +132,7 @@ private:
                 if (leaps(b.at[i], m.at[i], a.at[i])) second &= ~bit;
             }
         }
-        if (split && --budget > 0) {
+        if (split && --budget > 0 && run.work.done() < run.work.left()) {
             follow(m, depth + 1);
             samples.push_back(m);
             follow(b, depth + 1);
@@ -230,8 +232,11 @@ void draw_family(DisplayDevice* device, object* locus, TMCOLOR colour) {
     if (!run) return;
     object* traced = traced_by(locus);
     dress(traced, locus, colour);
-    for (int step = 0; step <= int(run.last) - run.closed; ++step)
-        if (run.go(step)) traced->type->draw(device, traced);
+    for (int step = 0; step <= int(run.last) - run.closed; step = run.after(step, 1)) {
+        if (!run.go(step)) continue;
+        run.work.count(WORK_OF_DRAWING);
+        traced->type->draw(device, traced);
+    }
 }
 
 bool hits_family(object* locus, TMPOINT where) {
@@ -239,8 +244,11 @@ bool hits_family(object* locus, TMPOINT where) {
     if (!run) return false;
     object* traced = traced_by(locus);
     traced->texts.clear();
-    for (int step = 0; step <= int(run.last); ++step)
-        if (run.go(step) && traced->type->distance(traced, where)) return true;
+    for (int step = 0; step <= int(run.last); step = run.after(step, 1)) {
+        if (!run.go(step)) continue;
+        run.work.count(WORK_OF_DRAWING);  // the same steps are left out as in the drawing
+        if (traced->type->distance(traced, where)) return true;
+    }
     return false;
 }
 

@@ -32,6 +32,8 @@ public:
     crosser(object* locus, const conic_equation& other) : run(locus), other(other) {}
 
     std::vector<valeur> crossings(const std::vector<locus_point>& samples) {
+        if (!run) return {};
+        run.work.count(std::int64_t(samples.size()) / 2);
         std::vector<place> stretch;
         for (const locus_point& p : samples) {
             const double way = stretch.empty() ? 0 : norm(at(p) - stretch.back().at);
@@ -232,10 +234,12 @@ RPoint true_crossing(object* one, const locus_point& a, double step, object* oth
 
 void cross_locus(object* locus, const locus_samples& one, object* second,
                  const locus_samples& other, std::vector<valeur>& row) {
+    locus_work work;
     for_each_link(one, [&](const locus_point& a, const locus_point& b) {
         const auto [left, right] = std::minmax(a.h, b.h);
         const auto [top, bottom] = std::minmax(a.v, b.v);
-        if (right - left + bottom - top < STANDING) return;
+        if (right - left + bottom - top < STANDING || work.exhausted()) return;
+        work.count(std::int64_t(other.points.size()) / 16);
         for_each_link(other, [&](const locus_point& c, const locus_point& d) {
             if (std::max(c.h, d.h) < left || std::min(c.h, d.h) > right ||
                 std::max(c.v, d.v) < top || std::min(c.v, d.v) > bottom)
@@ -265,6 +269,7 @@ short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t
         return INTER_ASK_OTHER;
     lieu_a_jour(locus);
     const std::shared_ptr<const locus_samples> samples = locus->samples;
+    const locus_work all_rows;
     return answer_from_rows(
         straight ? nb_dir_possible(other) : 1, out, number, all,
         [&](int j, std::vector<valeur>& row) {

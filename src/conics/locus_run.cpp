@@ -21,6 +21,7 @@ namespace tirva {
 namespace {
 
 constexpr int DEEPEST = 6;  // loci of points on loci and so on; each may multiply the work
+constexpr int FEWEST_STRETCHES = 8;  // between samples, however little work is left
 
 // Where neighbouring lines meet. Near the middle line's point nothing is lost far from the corner.
 unsigned envelope_of_lines(const valeur (&line)[3][2], RPoint out[4]) {
@@ -133,7 +134,7 @@ bool is_curve(const object* locus) {
 
 locus_run::locus_run(object* locus) : locus(locus) {
     const auto& objects = locus->parents;
-    if (objects.size() < 2 || contains(objects, nullptr)) return;
+    if (objects.size() < 2 || work.exhausted() || contains(objects, nullptr)) return;
     const object* driving = objects[0];
     const object* path = driving->parents.empty() ? nullptr : driving->parents[0];
     if (!path || path->flags & (FLAG_UNDEFINED | FLAG_INFINITY) || build.lieu_en_cours >= DEEPEST ||
@@ -169,7 +170,10 @@ locus_run::locus_run(object* locus) : locus(locus) {
         std::swap(former.back(), *obj);
         if (changes_numbers(*obj)) sets.push_back(obj);
     }
+    work.count(4 * std::int64_t(former.size()));
+    work.grant_inner(2 * std::int64_t(last));
     if (!sets.empty()) follow_crossings();
+    prepared = work.done();
 }
 
 locus_run::~locus_run() {
@@ -188,7 +192,9 @@ bool locus_run::move(double step) {
 }
 
 void locus_run::compute() {
-    for (std::size_t i = 1; i < locus->parents.size(); ++i) {
+    constexpr int sample = 8;  // to keep and draw
+    work.count(sample + std::int64_t(locus->parents.size()));
+    for (std::size_t i = 1; i < locus->parents.size() && !work.exhausted(); ++i) {
         object* obj = locus->parents[i];
         obj->samples.reset();
         obj->finer_samples.reset();
@@ -212,11 +218,13 @@ void locus_run::restore(int step) {
 // From where the figure is the points follow their crossings to both ends of the path. So a locus
 // doesn't jump from one crossing to another, and stays as it is while the driving point moves.
 void locus_run::follow_crossings() {
-    if (build.lieu_en_cours > 1) {  // it would take too long at every step of another locus
+    const double pace = locus->parents.size() < 100 ? 0.25 : 1;
+    // It would take too long at every step of another locus, or leave no work for the samples.
+    if (build.lieu_en_cours > 1 ||
+        4 * last / pace * double(locus->parents.size()) > double(work.left())) {
         kept.resize(1);
         return keep(0);
     }
-    const double pace = locus->parents.size() < 100 ? 0.25 : 1;
     const RPoint here = at(value_of(locus->parents[0]));
     int start = 0;
     double nearest = std::numeric_limits<double>::infinity();
@@ -239,12 +247,23 @@ void locus_run::follow_crossings() {
     for (int step = start; step > 0; --step) walk(step, step - 1);
 }
 
+int locus_run::after(int step, int computations) const {
+    const int steps_left = int(last) - step;
+    if (steps_left < 1 || work.exhausted()) return int(last) + 1;
+    const std::int64_t each =
+        computations * (work.done() - prepared) / std::max<std::int64_t>(computed, 1);
+    const std::int64_t samples = std::max<std::int64_t>(work.left() / (each + 1), 1);
+    const int stride = int((steps_left + samples - 1) / samples);
+    return step + std::min(stride, std::max(int(last) / FEWEST_STRETCHES, 1));
+}
+
 bool locus_run::go(double step) {
-    if (!*this) return false;
+    if (!*this || work.exhausted()) return false;
     if (!kept.empty()) restore(int(std::lround(step)));
     if (!move(step)) return false;
     compute();
-    return !(traced_by(locus)->flags & (FLAG_UNDEFINED | FLAG_INFINITY));
+    ++computed;
+    return !work.exhausted() && !(traced_by(locus)->flags & (FLAG_UNDEFINED | FLAG_INFINITY));
 }
 
 unsigned locus_run::places(double step, RPoint out[4]) {

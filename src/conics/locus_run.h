@@ -1,6 +1,7 @@
 // Running a locus's driving point along its path.
 #pragma once
 #include "figure/object.h"
+#include "conics/locus_work.h"
 
 #include <vector>
 
@@ -26,6 +27,11 @@ public:
     bool closed = false;  // the last step is where the first one is
     bool jumps = false;   // from node to node of a grid: there is nothing between two steps
 
+    // The step of the next sample, each of which takes so many computations of the traced object;
+    // beyond the last one at the end. Steps are left out where the work would pass its bound.
+    int after(int step, int computations) const;
+    locus_work work;
+
     // Computes the traced object at a step. False when it is undefined there or at infinity.
     bool go(double step);
     // Places of the curve at a step: the traced point, or the points where the traced line, circle
@@ -42,6 +48,7 @@ private:
 
     object* locus;
     int steps = 0;  // on the path, as the driving point counts them
+    std::int64_t computed = 0, prepared = 0;  // how often the traced object was; work before that
     std::vector<object> former;
     // Intersection sets between them whose points change their numbers, and what those are at every
     // whole step.

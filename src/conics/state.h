@@ -2,6 +2,7 @@
 #pragma once
 #include "base/types.h"
 #include "figure/valeur.h"
+#include "figure/fwd.h"
 
 namespace tirva {
 
@@ -21,5 +22,16 @@ struct ConiqueState {
     double AP = 0, CP = 0;                              // AP X^2 + CP Y^2 = 1 on the axes
 };
 inline ConiqueState conique;
+
+struct LociState {  // see locus_work
+    std::int64_t budget = 4'000'000;
+    std::int64_t done = 0, stop_at = 0;  // all work so far; where the outermost one stops
+    std::int64_t granted = 0;            // to one that begins now
+    int depth = 0;
+    std::int64_t sharers = 0;                    // of the budget
+    const tirva_win_info* counted_in = nullptr;  // only compared: it may be gone
+    std::uint32_t counted_among = 0;             // objects
+};
+inline LociState loci;
 
 }  // namespace tirva

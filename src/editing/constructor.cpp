@@ -284,6 +284,14 @@ object* new_from_constituents(construct_class* construction, short method, short
     return obj;
 }
 
+// What a new object costs a file: lists and texts may be far larger than the object itself.
+std::int64_t work_of(const object* obj) {
+    const auto cells = std::int64_t(obj->parents.size() + obj->values.size());
+    const std::int64_t objects = 1 + cells / 16 + (obj->text() ? 4 : 0);
+    // The way from a locus's driving point was sought in the whole figure.
+    return objects * WORK_OF_OBJECT + (type_of(obj) == TYPE_LOCUS ? build.info->count / 2 : 0);
+}
+
 // Where a new spring takes the place of one that was there.
 void replace_spring(object* former, object* spring) {
     update_constits_pos(spring, build.info->first, former);  // buttons may show it
@@ -301,8 +309,10 @@ object* construct_object(const construction_options& how) {
     if (method < 0) return figure.constituents.empty() ? nullptr : figure.constituents[0].obj;
     construct_class* construction = build.default_const;
     if (!construction || std::size_t(method) >= construction->methods.size()) return nullptr;
+    if (file_asks_too_much()) return nullptr;
 
     object* obj = new_from_constituents(construction, method, final_number);
+    charge_file(work_of(obj));
     if (object* existing = always_new ? nullptr : existing_for(obj)) {
         if (construction != &classe_spring) {
             dispos_object(obj);

@@ -21,7 +21,7 @@ struct bitmap_info {                                 // image of an object or of
     std::shared_ptr<TMUniversalBitmap> image;
     std::string name;                                // a plain name beside the figure, or a calculator screen's
     int width = 0, height = 0;
-    pixel_rows rows;                                 // once it was warped
+    std::shared_ptr<pixel_rows> rows = std::make_shared<pixel_rows>();  // filled once it was warped; shared like the image
     std::shared_ptr<TMUniversalBitmap> warped;       // as drawn last on a quadrilateral at rest
     std::array<TMPOINT, 4> warped_onto;              // whose corners lay here
 };

@@ -6,8 +6,14 @@
 #include <array>
 #include <cstdint>
 #include <vector>
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_set>
 
 namespace tirva {
+
+struct bitmap_info;
 
 // The objects of a figure by the numbers of the file being read; see indice2object_read.
 struct RecordNumbers {
@@ -26,6 +32,15 @@ struct default_initial_object {
     std::size_t place = 0;
     std::uint32_t number = 0;
 };
+
+// What one file may still ask for: figures come from web pages. Work is counted in computations of
+// a simple object; to build one counts for a hundred, which bounds the memory too.
+inline constexpr std::int64_t WORK_OF_OBJECT = 100, MOST_OBJECTS = 200'000;
+struct file_allowance {
+    std::int64_t work = MOST_OBJECTS * WORK_OF_OBJECT;
+    std::int64_t pixels = 40'000'000;  // of its images; below 0 once one was left out
+};
+
 struct ReadingState {
     bool en_lecture = false;           // a record is being read
     int file_version = 0;              // VERSION_
@@ -44,7 +59,20 @@ struct ReadingState {
         gaps;  // records after which numbers are missing: hidden sets stood there
     std::vector<record_references> references;
     std::vector<default_initial_object> default_objects;  // of macros
+    // These begin anew with each file: identificateur_fichier.
+    file_allowance allowance;
+    std::unordered_set<std::uint32_t> used_numbers;              // of records
+    std::map<std::string, std::shared_ptr<bitmap_info>> images;  // unpacked so far, by name
 };
 inline ReadingState reading;
+
+// Readers need not count: what is built or computed for a record charges the file by itself.
+inline void charge_file(std::int64_t work) {
+    if (reading.en_lecture) reading.allowance.work -= work;
+}
+// No more objects are built for it: the record counts as damaged.
+inline bool file_asks_too_much() {
+    return reading.en_lecture && reading.allowance.work < 0;
+}
 
 }  // namespace tirva

@@ -31,6 +31,7 @@
 #include "rendering/layers_state.h"
 #include "texts/active_text.h"
 #include "toolbox/profile_store.h"
+#include "base/utf8.h"
 
 #include <algorithm>
 #include <fstream>
@@ -69,7 +70,6 @@ std::vector<bitmap_info*> stored_images() {
     return images;
 }
 
-// Objects read with one image each have their own copy of it.
 bool same_picture(const TMUniversalBitmap& a, const TMUniversalBitmap& b) {
     return &a == &b || (a.width() == b.width() && opaque_pixels(a) == opaque_pixels(b));
 }
@@ -93,10 +93,13 @@ void settle_image_names(const std::string& path) {
         if (name.size() - point > 3 && !std::ifstream(concatbitmaptofigfile(name, old_path)))
             name.replace(point, std::string::npos, ".bmp");
         auto is_free = [&](const std::string& wanted) {
+            if (auto other = taken.find(wanted); other != taken.end())
+                return same_picture(*other->second, *image);
             std::string beside = concatbitmaptofigfile(wanted, path);
             if (build.info->images_beside && std::ifstream(beside) && !shows(beside, *image))
                 return false;
-            return same_picture(*taken.try_emplace(wanted, image).first->second, *image);
+            taken.emplace(wanted, image);
+            return true;
         };
         record->name = name;
         for (int n = 2; !is_free(record->name); n++)
@@ -237,23 +240,28 @@ void read_window_line(text_cursor& in) {
     reading.move_origin = true;
 }
 
-// Loads an image by its name in a file: a calculator screen, one of the images section, or a file
-// beside the figure. One that can't be found keeps its name, without a picture.
+// A calculator screen, an image of the images section, or a file beside the figure.
+std::shared_ptr<TMUniversalBitmap> load_image(const std::string& name, const std::string& path,
+                                              std::string_view images) {
+    std::int64_t& left = reading.allowance.pixels;
+    if (left < 0) return nullptr;
+    if (!TI_screens(name) && !images.empty()) return load_included_bitmap(images, name);
+    auto image = TI_screens(name) ? load_TI_bitmap_by_name(name)
+                                  : load_image_file(concatbitmaptofigfile(name, path));
+    if (image) left -= std::int64_t(image->width()) * image->height();
+    return left < 0 ? nullptr : image;
+}
+
+// The image that a file means by a name; all objects that name it share its pixels. One that can't
+// be found keeps its name, without a picture: the next save still names it.
 std::shared_ptr<bitmap_info> _add_bitmap_to(std::string_view name, const std::string& path,
                                             std::string_view images) {
-    std::shared_ptr<TMUniversalBitmap> image;
     std::string plain(file_name(name));  // an image of this figure, whatever folder the file names
     if (plain.empty() || plain == "..") return nullptr;
-    if (TI_screens(plain))
-        image = load_TI_bitmap_by_name(plain);
-    else if (!images.empty())
-        image = load_included_bitmap(images, plain);
-    else
-        image = load_image_file(concatbitmaptofigfile(plain, path));
-    if (image) return create_bitmap_info(image, plain);
-    auto missing = std::make_shared<bitmap_info>();
-    missing->name = plain;  // the next save still names it
-    return missing;
+    std::shared_ptr<bitmap_info>& first = reading.images[plain];
+    if (!first) first = create_bitmap_info(load_image(plain, path, images), plain);
+    if (!first) (first = std::make_shared<bitmap_info>())->name = plain;
+    return std::make_shared<bitmap_info>(*first);
 }
 
 void read_heading(text_cursor& in, const std::string& path, std::string_view images) {
@@ -285,6 +293,12 @@ bool begins_record(text_cursor in) {
     return in.at > start && in.peek() == ':';
 }
 
+bool ends_amid_a_line(std::string_view text) {
+    const std::size_t last = text.find_last_not_of(" \t\x1A");
+    return reading.file_version == VERSION_CURRENT && last != text.npos && text[last] != '\n' &&
+           text[last] != '\r';
+}
+
 bool read_objects(text_cursor& in, const std::string& path, std::string_view images) {
     tirva_win_info& info = *build.info;
     for (in.skip_lines(); begins_record(in); in.skip_lines()) {
@@ -299,6 +313,7 @@ bool read_objects(text_cursor& in, const std::string& path, std::string_view ima
             made->image = _add_bitmap_to(made->image->name, path, images);
         if (made->type->number == TYPE_AXES && info.count == 2) info.axes = made;
         if (made->type->number == TYPE_TABLE) info.edited_table = made;
+        if (in.done() && ends_amid_a_line(in.text)) return false;  // in a text with empty lines
     }
     // Anything else ends the objects. That is damage when more of them follow.
     for (; !in.done(); in.supprendline())
@@ -359,6 +374,7 @@ struct figure_reading_scope {
     static void forget() {
         reading.numbers = {};
         reading.gaps.clear();
+        reading.images.clear();
         reading.references.clear();
         reading.default_objects.clear();
         reading.obj_dep_macro = reading.obj_complete_beginning = nullptr;
@@ -372,6 +388,23 @@ std::string_view check_included_bitmaps(std::string_view text) {
     while (at != std::string_view::npos && at > 0 && text[at - 1] != '\n' && text[at - 1] != '\r')
         at = text.find(images_separator, at + 1);
     return at == std::string_view::npos ? std::string_view() : text.substr(at);
+}
+
+// The text without a last record that was cut short. Whatever else follows the records is no harm.
+std::string_view whole_records(std::string_view text) {
+    if (!ends_amid_a_line(text)) return text;
+    text_cursor last{text};
+    for (text_cursor in{text}; !in.done(); in.supprendline())
+        if (const std::size_t start = in.at; in.line().empty() || text.substr(start, 3) == "Ma:")
+            last.at = start;
+    last.skip_lines();
+    return is_digit(last.peek()) || last.begins("Ma:") ? text.substr(0, last.at) : text;
+}
+
+// Each block of the images section ends with a star.
+bool is_cut(std::string_view images) {
+    return !images.empty() &&
+           images[images.find_last_not_of(std::string_view(" \t\r\n\x1A\0", 6))] != '*';
 }
 
 // Objects, then images unless they are kept beside the file.
@@ -429,12 +462,15 @@ bool read_figure_fromStr(std::string_view text, const std::string& path) {
 
     std::string_view images = check_included_bitmaps(text);
     info.images_beside = images.empty();
-    text_cursor in{text.substr(0, std::min(text.find('\0'), text.size() - images.size()))};
+    text = text.substr(0, std::min(text.find('\0'), text.size() - images.size()));
+    text_cursor in{whole_records(text)};
     next_line(in);
     bool whole = read_macro_section(in);
     read_window_line(in);
     if (reading.file_version == VERSION_CURRENT) read_heading(in, path, images);
     whole = read_objects(in, path, images) && whole;
+    if (in.text.size() < text.size() || is_cut(images) || reading.allowance.pixels < 0)
+        whole = false;
 
     // What was read before a damaged record is a figure too.
     dispos_finaux_non_sauve_macro_courante();
@@ -448,6 +484,7 @@ bool read_figure_fromStr(std::string_view text, const std::string& path) {
 
 bool read_situation_fromStr(std::string_view text, const std::string& path) {
     if (which_file_type(text) != FILE_SITUATION) return false;
+    identificateur_fichier();
     update_settings();
     std::size_t menus = text.find(menu_keyword);
     std::size_t figure = text.find(figure_keyword, std::min(menus, text.size()));

@@ -25,6 +25,7 @@
 #include "texts/records.h"
 #include "toolbox/tool_icons.h"
 #include "tools/handlers.h"
+#include "editing/deletion.h"
 
 #include <algorithm>
 #include <array>
@@ -311,7 +312,6 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     int type = step.construction->type->number;
     if (step.final) read_look_of_result(line, type, *method.definition, step);
     if (type == TYPE_SEGMENT || type == TYPE_VECTOR) step.nb_values = 2;
-    if (is_polygon(type)) step.nb_values = static_cast<unsigned short>(parents + 1);
     if (step.construction == &classe_calculate) step.formule_str = read_formula(line);
     if (old)
         translate_old_step(method, step, old_number);
@@ -319,6 +319,10 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
         step.text = string_to_text(in);
         in.supprendline();
     }
+    if (!sides_are_possible(step.construction, step.method, step.math_info)) return false;
+    if (step.construction->nb_values == NB_VARIABLE)
+        step.nb_values = count_values(step.construction, step.method, step.parents.size(),
+                                      parent_type_macro_object(method, step, 0), step.math_info);
     method.definition->objects.push_back(std::move(step));
     return true;
 }
@@ -389,15 +393,29 @@ construct_class* find_class(Test test) {
     return found == build.Tclasse.end() ? nullptr : found->get();
 }
 
+// 0 for the name itself, 2 for "name #2", npos for any other.
+std::size_t number_after(std::string_view numbered, std::string_view name) {
+    text_cursor in{numbered};
+    if (!in.take(name)) return numbered.npos;
+    if (in.done()) return 0;
+    const std::size_t n = in.take(" #") && in.peek() >= '1' && in.peek() <= '9' ? in.number() : 0;
+    return n && in.done() ? n : numbered.npos;
+}
+
 // Where another tool has that name this macro gets a number. Answers the same macro when it was
 // read before, else null. Either keeps the name that the file knows it by.
 construct_class* settle_name(construct_class& macro) {
     const std::string name = macro.name;
-    auto named = [&](const construct_class& c) { return c.name_us == macro.name; };
-    auto same = [&](const construct_class& c) { return named(c) && equal_macro(c, macro); };
-    construct_class* there = find_class(same);
-    for (int n = 1; !there && find_class(named); there = find_class(same))
-        macro.name = macro.name_us = name + " #" + std::to_string(n++);
+    // Those called "name", "name #1", "name #2" and so on, by their numbers. One is free.
+    std::vector<construct_class*> numbered(build.Tclasse.size() + 1);
+    for (const auto& c : build.Tclasse)
+        if (const std::size_t n = number_after(c->name_us, name);
+            n < numbered.size() && (!numbered[n] || equal_macro(*c, macro)))
+            numbered[n] = c.get();
+    std::size_t n = 0;
+    while (numbered[n] && !equal_macro(*numbered[n], macro)) ++n;
+    construct_class* there = numbered[n];
+    if (n) macro.name = macro.name_us = name + " #" + std::to_string(n);
     if (macro.name != name) {
         construct_class& kept = there ? *there : macro;
         kept.read_name = name;
@@ -450,7 +468,8 @@ bool equal_method(const construct_method& a, const construct_method& b) {
         return false;
     return std::equal(m->objects.begin(), m->objects.end(), n->objects.begin(), n->objects.end(),
                       [&](const macro_object& s, const macro_object& t) {
-                          return s.final == t.final && s.nb_values == t.nb_values &&
+                          return s.final == t.final &&
+                                 (s.nb_values == t.nb_values || s.construction != &classe_locus) &&
                                  s.construction == t.construction && s.method == t.method &&
                                  s.parents == t.parents && as_in_files(a, s) == as_in_files(b, t);
                       });
@@ -575,8 +594,14 @@ bool read_init_macro_appl(text_cursor& in) {
         executer_macro_expression();
     else
         executer_macro(method, false);
-    // Hidden steps have no records: no later number means them.
     object* made = last ? last->next : build.info->first;
+    if (file_asks_too_much()) {  // half an application could not be saved
+        for (object* o = made; o; o = o->next) o->flags |= FLAG_DELETE;
+        compact_Tobjet();
+        reading.numbers = {};
+        return false;
+    }
+    // Hidden steps have no records: no later number means them.
     for (object* o = made; o; o = o->next)
         if (!o->final_number || o->construction == &classe_intersection) set_index(o, 0);
     reading.obj_dep_macro = reading.obj_complete_beginning = made;

@@ -124,6 +124,7 @@ construct_class* class_of_word(std::string_view word) {
 
 void delete_results(dyn_array_object results) {
     if (results.empty()) return;
+    reading.allowance.work -= build.info->count;  // deleting looks at every object
     *build.info->selection = std::move(results);
     supp_select_object();
     reading.numbers = {};
@@ -170,18 +171,6 @@ bool choose_method(record& r, const std::vector<std::uint32_t>& numbers) {
     return r.method >= 0 && !r.construction->methods[r.method]->definition;
 }
 
-// How many values the object has where its class leaves it open; 0 is refused for a regular
-// polygon.
-int count_values(const record& r) {
-    if (r.construction == &classe_text)
-        return r.parents.empty() || type_of(r.parents[0]) != TYPE_NUMBER ? 3 : 1;
-    if (r.construction == &classe_compas3) return r.method == TRANSFER_FROM_POINT ? 2 : 1;
-    if (r.construction == &classe_tabulate) return 0;
-    if (r.construction == &classe_point_polyreg)
-        return r.method == POLYREG_VERTEX ? 1 : r.info.nbsides() + 2;
-    return int(r.parents.size()) + 1;
-}
-
 void read_obj_values(text_cursor& in, const record& r) {
     value_masks masks = value_save(r.construction, r.method, r.parents.size());
     for (std::size_t i = 0; i < masks.size(); i++) {
@@ -214,6 +203,7 @@ void read_obj_attachedtext_info(text_cursor& in, record& r) {
 
 bool read_first_line(text_cursor& in, record& r) {
     r.number = in.number();
+    if (!reading.used_numbers.insert(r.number).second) return false;
     in.skip(" :");
     if (in.take("Ma R")) {
         r.claimed = true;
@@ -235,9 +225,7 @@ bool read_first_line(text_cursor& in, record& r) {
     read_obj_mathinfo(in, r.construction, r.info);
     if (!r.claimed && !choose_method(r, parents)) return false;
     if (!r.parents.empty()) settle_parts(r.construction, type_of(r.parents[0]), r.info);
-    if (r.construction == &classe_point_polyreg && r.method == POLYREG_CARRIER &&
-        (r.info.nbsides() < 3 || r.info.nbsides() > max_sides))
-        return false;
+    if (!sides_are_possible(r.construction, r.method, r.info)) return false;
     build.val_default = {};
     read_obj_values(in, r);
     read_obj_attachedtext_info(in, r);
@@ -294,7 +282,8 @@ object* construct(const record& r) {
         }
     }
     build.default_const = r.construction;
-    build.nb_needed_val = count_values(r);
+    build.nb_needed_val = count_values(r.construction, r.method, r.parents.size(),
+                                       r.parents.empty() ? 0 : type_of(r.parents[0]), r.info);
     object* obj =
         construct_object({.method = short(r.method), .compute = false, .always_new = true});
     if (!obj || !set) return obj;
@@ -650,6 +639,20 @@ int determine_method(construct_class* c, const std::vector<object*>& parents) {
         method = 0;
     deselect_class_constits(c);
     return method;
+}
+
+unsigned short count_values(const construct_class* c, int method, std::size_t parents,
+                            int first_parent_type, math_info info) {
+    if (c == &classe_text) return first_parent_type == TYPE_NUMBER ? 1 : 3;
+    if (c == &classe_compas3) return method == TRANSFER_FROM_POINT ? 2 : 1;
+    if (c == &classe_tabulate) return 0;
+    if (c == &classe_point_polyreg) return method == POLYREG_VERTEX ? 1 : info.nbsides() + 2;
+    return static_cast<unsigned short>(parents + 1);
+}
+
+bool sides_are_possible(const construct_class* c, int method, math_info info) {
+    return c != &classe_point_polyreg || method == POLYREG_VERTEX ||
+           (info.nbsides() >= 3 && info.nbsides() <= max_sides);
 }
 
 object* indice2object_read(std::uint32_t index) {

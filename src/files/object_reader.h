@@ -37,6 +37,12 @@ void compute_keeping_values(object* obj);
 // The method that builds a class from these parents, -1 when none does.
 int determine_method(construct_class* construction, const std::vector<object*>& parents);
 
+// How many values an object has where its class leaves it open. Files are not asked.
+unsigned short count_values(const construct_class* construction, int method, std::size_t parents,
+                            int first_parent_type, math_info info);
+// False for the first vertex of a regular polygon with too few sides or too many.
+bool sides_are_possible(const construct_class* construction, int method, math_info info);
+
 // The object a file means by a number: the one that carries it, or a hidden one counted from its
 // neighbours. Null when none.
 object* indice2object_read(std::uint32_t index);

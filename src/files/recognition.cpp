@@ -141,6 +141,9 @@ int which_file_type() {
 
 void identificateur_fichier() {
     reading.index_fichier_lu++;
+    reading.allowance = {};
+    reading.used_numbers.clear();
+    reading.images.clear();
 }
 
 bool read_figure_from_file(const std::string& bytes, const std::string& path) {

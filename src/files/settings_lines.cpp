@@ -213,6 +213,15 @@ void save_macro_object_paramcolor(const macro_object& step, std::string& out) {
 
 namespace {
 
+// Any word may stand before them. Where the settings are absent, a number's own text stands here.
+bool has_decimals(text_cursor in) {
+    text_cursor line{in.line()};
+    line.integer();
+    const bool found = line.at > 0;
+    line.skip_blanks();
+    return found && (line.text.starts_with("NbD:") || line.begins("FD") || line.begins("nFD"));
+}
+
 void read_items(text_cursor& in, int type, read_settings& out) {
     object_settings& s = out.settings;
     if (in.take("Bitmap:")) out.bitmap = in.field();
@@ -238,7 +247,7 @@ void read_items(text_cursor& in, int type, read_settings& out) {
     if (take_item(in, "trace")) s.marked = 1;
     if (take_item(in, "sticky")) s.sticky = 1;
     if (take_item(in, "pushed")) out.pushed = true;
-    if (numeric(type)) {
+    if (numeric(type) && has_decimals(in)) {
         s.nbre_decimales = decimals(in.integer());
         in.skip_blanks();
         s.contraint = in.field().starts_with("FD");

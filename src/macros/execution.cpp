@@ -330,6 +330,8 @@ bool MacroRun::run(const macro_object& step) {
     if (c == &classe_ptsur && is_polygon(parent_type)) number = 2;
     if (c == &classe_locus) number = 0;
     build.default_const = c;
+    charge_file(std::int64_t(step.text.size() + step.formule_str.size()) * 10 +
+                std::int64_t(step.included.size()) * WORK_OF_OBJECT);
     bool created = false;
     object* obj = construct_object({.method = number,
                                     .compute = false,

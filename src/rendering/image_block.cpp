@@ -3,6 +3,7 @@
 #include "base/memory.h"
 #include "platform/system.h"
 #include "rendering/images.h"
+#include "figure/reading.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -65,6 +66,10 @@ std::shared_ptr<TMUniversalBitmap> uncompress_bitmap(const std::string& block) {
     if (row_bytes < std::uint32_t(bpl(int(width), bits)) || size > largest_size) return nullptr;
     // No stream holds more than that: a few damaged bytes would cost the memory of a huge image.
     if (size > most_packed * (block.size() - header_size - trailer_size)) return nullptr;
+    // A file may state rows that are far longer than their pixels.
+    reading.allowance.pixels -=
+        std::int64_t(std::max<std::uint64_t>(width, row_bytes / 16) * height);
+    if (reading.allowance.pixels < 0) return nullptr;
 
     // What a damaged stream doesn't give stays black: the image keeps its size.
     std::string rows(size, '\0');

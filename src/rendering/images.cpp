@@ -37,12 +37,12 @@ std::shared_ptr<TMUniversalBitmap> warped_image(bitmap_info& image,
                                          kept->width() == fine.right - fine.left &&
                                          kept->height() == fine.bottom - fine.top)
         return kept;
-    if (image.rows.pixels.empty())
-        image.rows = {image.width, image.height, opaque_pixels(*image.image)};
-    if (image.rows.pixels.empty()) return nullptr;
+    if (image.rows->pixels.empty())
+        *image.rows = {image.width, image.height, opaque_pixels(*image.image)};
+    if (image.rows->pixels.empty()) return nullptr;
     auto places = onto;
     for (auto& [x, y] : places) x = scaled(x), y = scaled(y);
-    auto rows = warp(image.rows, places, fine, !moves);
+    auto rows = warp(*image.rows, places, fine, !moves);
     auto warped = sys->imageFromPixels(rows.width, rows.height, rows.pixels);
     if (!warped) return nullptr;
     image.warped = moves ? nullptr : warped;

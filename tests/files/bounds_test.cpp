@@ -1,0 +1,122 @@
+// What a file can ask for is bounded, and what it loses is told. The bounds are lowered here; the
+// figures of tests/fuzz/hostile meet the real ones in tests/fuzz/hostile.txt.
+#include "base/files.h"
+#include "conics/loci.h"
+#include "conics/state.h"
+#include "editing/redraw.h"
+#include "figure/reading.h"
+#include "files/figure_files.h"
+#include "files/recognition.h"
+#include "files/state.h"
+#include "qt/qt_system.h"
+#include "rendering/codes.h"
+#include "support/figure_fixture.h"
+#include "support/pictures.h"
+#include "figure/object_type.h"
+#include "figure/file_codes.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace tirva {
+namespace {
+
+struct Bounds : FigureTest {
+    static std::string hostile(const std::string& name) {
+        return read_file(TESTS_DIR "/fuzz/hostile/" + name + ".fig").value();
+    }
+    // With what is left of the allowance.
+    static bool read(const std::string& text) {
+        return which_file_type(text) == FILE_FIGURE && read_figure_fromStr(text, "");
+    }
+    // Three points, then these records.
+    static std::string with(const std::string& records) {
+        const std::string text = hostile("nested_loci");
+        return text.substr(0, text.find("6: Cir")) + records;
+    }
+};
+
+TEST_F(Bounds, LociShareOneBudgetAndKeepTheirCountOfSamples) {
+    loci.budget = 60'000;
+    SmallDevice device(40, 30, true);
+    for (const char* name : {"nested_loci", "families", "crossed_loci"}) {
+        ASSERT_TRUE(read_figure_from_file(hostile(name), "")) << name;
+        const std::int64_t before = loci.done;
+        draw_all_object(&device, LAYER_ALL);
+        for (object* o = figure->first; o; o = o->next) o->type->distance(o, {900, 900});
+        EXPECT_GT(loci.done - before, loci.budget / 4) << name;
+        EXPECT_LT(loci.done - before, 4 * loci.budget) << name;
+        EXPECT_EQ(figure->last->math_info.nb_pts(), 1000) << name;
+    }
+}
+
+TEST_F(Bounds, ALocusWithFewerSamplesIsStillWhole) {
+    loci.budget = 3000;
+    ASSERT_TRUE(read_figure_from_file(hostile("nested_loci"), ""));
+    const auto& points = lieu_a_jour(ind2ptr(13)).points;
+    EXPECT_LT(points.size(), 200u);
+    ASSERT_GT(points.size(), 16u);
+    EXPECT_EQ(points.back().step, 1000);
+    EXPECT_TRUE(std::all_of(points.begin(), points.end() - 1, std::mem_fn(&locus_point::linked)));
+}
+
+TEST_F(Bounds, AStepHasTheValuesThatItsConstructionNeeds) {
+    ASSERT_TRUE(read_figure_from_file(hostile("many_values"), ""));
+    for (object* o = figure->first; o; o = o->next) ASSERT_LE(o->values.size(), 3u);
+}
+
+TEST_F(Bounds, MacrosEndWithTheLastWholeApplication) {
+    reading.allowance.work = 1800 * WORK_OF_OBJECT;
+    EXPECT_FALSE(read(hostile("many_steps")));
+    EXPECT_EQ(figure->count, 5u + 3 * 501);
+    ASSERT_TRUE(mise_a_plat_figure());
+    EXPECT_TRUE(read_figure_from_file(std::string(files.file_octets), ""));
+    EXPECT_EQ(figure->count, 5u + 3 * 501);
+}
+
+TEST_F(Bounds, AnImageIsUnpackedOnceOrLeftOut) {
+    install_qt_system();
+    reading.allowance.pixels = 2000 * 2000;
+    ASSERT_TRUE(read(hostile("one_image")));
+    ASSERT_TRUE(figure->last->image->image);
+    EXPECT_EQ(figure->last->image->image, figure->last->prev->image->image);
+
+    identificateur_fichier();
+    reading.allowance.pixels = 2000 * 2000 - 1;
+    EXPECT_FALSE(read(hostile("one_image")));
+    EXPECT_EQ(figure->count, 205u);
+    EXPECT_FALSE(figure->last->image->image);
+}
+
+TEST_F(Bounds, AMeasureWithoutSettingsLeavesTheNextRecordAlone) {
+    const std::string segment = "\r\n7: Seg, Const: 3, 4, \r\n\r\n";
+    ASSERT_TRUE(read_figure_from_file(
+        with("6: Lgth, Const: 3, 4, Val: 0 0 0, nA, nP, \r\n" + segment), ""));
+    EXPECT_EQ(figure->last->construction, &classe_segment);
+    EXPECT_EQ(figure->last->prev->settings.nbre_decimales & 127, 2);
+    ASSERT_TRUE(
+        read_figure_from_file(with("6: Num, Val: 0 0 4.5, nA, nP, \r\n4.5\r\n" + segment), ""));
+    EXPECT_EQ(figure->last->construction, &classe_segment);
+    EXPECT_EQ(figure->last->prev->values[0].info.rayon, 4.5);
+}
+
+TEST_F(Bounds, DamageIsToldAndWhatCameBeforeStays) {
+    const struct {
+        const char *name, *records;
+        unsigned objects;
+    } cases[] = {
+        {"a number used before", "6: Seg, Const: 3, 4, \r\n\r\n6: Cir, Const: 4, 5, \r\n\r\n", 6},
+        {"cut in a value", "6: Seg, Const: 3, 4, \r\n\r\n7: Pt, Val: 1.5", 6},
+        {"cut in a number", "6: Seg, Const: 3, 4, \r\n\r\n7", 6},
+        {"cut in the settings", "6: Seg, Const: 3, 4, \r\ncolor:R, th", 5},
+        {"cut in a text", "6: Text, Val: 0 0 0, nA, nP, \r\n\"One\r\n\r\nTw", 6},
+        {"cut in an image", "************ BITMAPS ************\r\n\r\na.bmp\r\nAAAA\r\n", 5},
+    };
+    for (const auto& [name, records, objects] : cases) {
+        EXPECT_FALSE(read_figure_from_file(with(records), "")) << name;
+        EXPECT_EQ(figure->count, objects) << name;
+    }
+}
+
+}  // namespace
+}  // namespace tirva
