@@ -20,6 +20,7 @@
 #include "files/object_reader.h"
 #include "files/object_writer.h"
 #include "files/recognition.h"
+#include "files/record.h"
 #include "files/record_words.h"
 #include "files/state.h"
 #include "platform/application.h"

@@ -17,6 +17,7 @@
 #include "files/object_reader.h"
 #include "files/object_writer.h"
 #include "files/recognition.h"
+#include "files/record.h"
 #include "files/settings_lines.h"
 #include "files/state.h"
 #include "macros/definition.h"
@@ -210,13 +211,6 @@ bool read_parameter(text_cursor& in, const std::shared_ptr<construct_method>& me
     return true;
 }
 
-construct_class* step_class(std::string_view word) {
-    for (const auto& construction : build.Tclasse)
-        if (!word.empty() && construction->short_name == word && !is_a_macro(construction.get()))
-            return construction.get();
-    return nullptr;
-}
-
 std::vector<std::uint32_t> read_places(text_cursor& in, std::size_t count) {
     std::vector<std::uint32_t> places;
     for (in.skip_blanks(); places.size() < count && in.peek() >= '0' && in.peek() <= '9';
@@ -291,7 +285,7 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     bool old = reading.file_version != VERSION_CURRENT;
     macro_object step;
     line.skip_blanks();
-    step.construction = step_class(line.field());
+    step.construction = class_of_word(line.field());
     if (!step.construction) return false;
     step.method = static_cast<short>(std::min(line.number(), 0x7FFFu));
     step.final = line.number() != 0;

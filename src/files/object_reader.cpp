@@ -4,11 +4,7 @@
 #include "base/palette.h"
 #include "base/screen.h"
 #include "base/utf8.h"
-#include "conics/loci.h"
 #include "editing/constructor.h"
-#include "editing/deletion.h"
-#include "editing/identity.h"
-#include "editing/intersection_sets.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/file_codes.h"
@@ -22,10 +18,10 @@
 #include "figure/store.h"
 #include "files/exchange/exchange.h"
 #include "files/object_writer.h"
+#include "files/record.h"
 #include "files/record_words.h"
 #include "files/settings_lines.h"
 #include "files/style_runs.h"
-#include "kinds/axes.h"
 #include "measures/formulas.h"
 #include "rendering/layers.h"
 #include "texts/active_text.h"
@@ -34,7 +30,6 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
-#include "tools/locus_path.h"
 #include "tools/matching.h"
 
 #include <algorithm>
@@ -45,7 +40,7 @@ namespace tirva {
 
 namespace {
 
-constexpr int max_sides = 1000, max_columns = 1000, max_crossings = 1000;  // of two curves
+constexpr int max_sides = 1000, max_columns = 1000;
 
 // ---- objects by the numbers of a file
 
@@ -100,75 +95,9 @@ std::uint32_t read_hexadecimal(text_cursor& in) {
 
 // ---- one record
 
-struct record {
-    object* obj = nullptr;
-    bool claimed = false;  // a macro's result, which stands already
-    std::uint32_t number = 0;
-    construct_class* construction = nullptr;
-    int method = -1;
-    std::vector<object*> parents;
-    std::vector<std::uint32_t> included;
-    record_references references;
-    math_info info;
-    bool placed = false, attached = false, stuck = false;
-    read_settings settings;
-    bool named = false;
-};
-
-construct_class* class_of_word(std::string_view word) {
-    for (const auto& construction : build.Tclasse)
-        if (!word.empty() && construction->short_name == word && !is_a_macro(construction.get()))
-            return construction.get();
-    return nullptr;
-}
-
-void delete_results(dyn_array_object results) {
-    if (results.empty()) return;
-    reading.allowance.work -= build.info->count;  // deleting looks at every object
-    *build.info->selection = std::move(results);
-    supp_select_object();
-    reading.numbers = {};
-}
-
-// The result with this final number. Those before it that no record claimed are deleted.
-object* claim_result(int number) {
-    object* found = reading.obj_dep_macro;
-    while (found && !(found->macro_application && found->final_number == number))
-        found = found->next;
-    if (!found) return nullptr;
-    dyn_array_object unclaimed;
-    for (object* o = reading.obj_dep_macro; o != found; o = o->next) {
-        if (!o->final_number || !o->macro_application) continue;
-        // An image that fell on an older object: what is built on it belongs to that one.
-        if (is_a_transformation(o->construction))
-            if (object* same = accepter(o); same && !identstd(o, same))
-                update_constits_pos(same, o, o);
-        unclaimed.push_back({o});
-    }
-    if (!unclaimed.empty()) {
-        reading.obj_dep_macro = found;
-        delete_results(std::move(unclaimed));
-        found = reading.obj_dep_macro;  // null when it went with them
-    }
-    if (found) reading.obj_dep_macro = found->next;
-    return found;
-}
-
-// Finds the parents and the method that builds on them.
-bool choose_method(record& r, const std::vector<std::uint32_t>& numbers) {
-    for (std::uint32_t number : numbers) {
-        object* parent = indice2object_read(number);
-        if (!parent) return false;
-        r.parents.push_back(parent);
-    }
-    if (r.construction == &classe_ptint) {
-        bool cross = r.parents.size() == 2 && r.parents[0]->type->intersection &&
-                     r.parents[1]->type->intersection;
-        r.method = cross ? 0 : -1;
-    } else {
-        r.method = determine_method(r.construction, r.parents);
-    }
-    return r.method >= 0 && !r.construction->methods[r.method]->definition;
+bool find_parents(record& r, const std::vector<std::uint32_t>& numbers) {
+    for (std::uint32_t number : numbers) r.parents.push_back(indice2object_read(number));
+    return choose_method(r);
 }
 
 void read_obj_values(text_cursor& in, const record& r) {
@@ -223,7 +152,7 @@ bool read_first_line(text_cursor& in, record& r) {
     r.included = read_numbers(in, "inc.elmts:");
     r.references = {r.number, read_numbers(in, "ass.elmts:"), {}, {}};
     read_obj_mathinfo(in, r.construction, r.info);
-    if (!r.claimed && !choose_method(r, parents)) return false;
+    if (!r.claimed && !find_parents(r, parents)) return false;
     if (!r.parents.empty()) settle_parts(r.construction, type_of(r.parents[0]), r.info);
     if (!sides_are_possible(r.construction, r.method, r.info)) return false;
     build.val_default = {};
@@ -240,135 +169,6 @@ void read_second_line(text_cursor& in, record& r) {
     if (settings || driven) in.supprendline();
     r.references.color = colors.color;
     r.references.fill = colors.fill;
-}
-
-// ---- building
-
-// A new intersection set stands right before its first point, unless that one's record says that no
-// number is missing there. Then an earlier first point was deleted, and the set goes where it
-// stood.
-void put_back(object* set, const record& r) {
-    const object* before = set->prev;
-    if (!set->inter_points.empty() || set != build.info->last || !before ||
-        before->index + 1 != r.number)
-        return;
-    auto gap = std::lower_bound(reading.gaps.begin(), reading.gaps.end(),
-                                std::max(r.parents[0]->index, r.parents[1]->index));
-    object* place = gap == reading.gaps.end() ? nullptr : indice2object_read(*gap);
-    if (!place || place->index != *gap) return;
-    reading.gaps.erase(gap);
-    link_prec_next(set);
-    link_after(set, place);
-    reading.numbers = {};
-}
-
-object* construct(const record& r) {
-    dyn_array_object& constituents = build.info->constituents;
-    constituents.clear();
-    object* set = nullptr;
-    if (r.construction == &classe_ptint) {
-        set = search_create_intersection(r.parents[0], r.parents[1]);
-        if (!set || set->inter_points.size() >= max_crossings) return nullptr;
-        put_back(set, r);
-        constituents.push_back({set});
-    } else if (r.construction != &classe_locus ||
-               !const_liste_obj_lieu(r.parents[0], r.parents[1])) {
-        for (std::size_t i = 0; i < r.parents.size(); i++) {
-            std::uint32_t which =
-                i < 2 ? mathinfo_to_which(nullptr, r.info, r.construction, r.parents[i], int(i)) >>
-                            16 * i
-                      : 0;
-            constituents.push_back({r.parents[i], static_cast<unsigned short>(which)});
-        }
-    }
-    build.default_const = r.construction;
-    build.nb_needed_val = count_values(r.construction, r.method, r.parents.size(),
-                                       r.parents.empty() ? 0 : type_of(r.parents[0]), r.info);
-    object* obj =
-        construct_object({.method = short(r.method), .compute = false, .always_new = true});
-    if (!obj || !set) return obj;
-    accroit_nb_intersection(set, r.info.word, obj->values[0], obj);
-    set->index = 0;  // no record names it
-    obj->math_info = r.info;
-    const_obj(set);
-    return obj;
-}
-
-// What a point keeps beside its place: on axes the axis and whether it holds to the graduations,
-// at a distance from another point the direction, which only its stored place tells.
-void restore_parameter(object* obj) {
-    const object* first = obj->parents.empty() ? nullptr : obj->parents[0];
-    if (obj->construction == &classe_ptsur && type_of(first) == TYPE_AXES &&
-        obj->math_info.index()) {
-        mathinfo_to_axe_info(obj);
-    } else if (obj->construction == &classe_compas3 && obj->method == TRANSFER_FROM_POINT) {
-        const valeur& distance = parent_value(obj, 1);
-        const RPoint place = at(obj->values[0]),
-                     direction = is_direction(distance) ? place : place - at(value_of(first));
-        put(obj->values[1], distance.info.rayon < 0 ? -direction : direction);
-    }
-}
-
-void place_text(object* obj) {
-    if (obj->text() && !obj->values.empty())
-        obj->text()->pos = {to_pixel(obj->values[0].h), to_pixel(obj->values[0].v)};
-}
-
-// Texts may show texts, but not chains of them: what they show doubles with each link.
-bool can_be_shown(const object* shown, const object* text) {
-    return shown != text && std::none_of(shown->included.begin(), shown->included.end(),
-                                         [](const insert_object& inner) {
-                                             return type_of(inner.object) == TYPE_TEXT;
-                                         });
-}
-
-void apply_text_place(const record& r) {
-    object* obj = r.obj;
-    if (r.placed && !obj->values.empty()) {
-        obj->values[0] = build.val_default[0];
-        place_text(obj);
-        if (obj->values.size() > 1)
-            obj->values[1].h = obj->values[0].h + 1;  // differs: it was put there
-    }
-    // The text that a macro shows its number in may have been deleted since.
-    if (r.placed) obj->display_flags &= ~(DISPLAY_IN_TEXT | DISPLAY_HAS_TEXT);
-    if (r.attached)
-        obj->display_flags |= type_of(obj) == TYPE_TEXT ? DISPLAY_ATTACHED : DISPLAY_IN_TEXT;
-    if (r.stuck) obj->display_flags |= DISPLAY_HAS_TEXT;
-}
-
-void apply_included(const record& r) {
-    r.obj->included.clear();
-    for (std::uint32_t number : r.included) {
-        object* shown = indice2object_read(number);
-        new_insert_object(shown && can_be_shown(shown, r.obj) ? shown : r.obj, r.obj->included);
-    }
-}
-
-void apply(const record& r) {
-    object* obj = r.obj;
-    set_index(obj, r.number);
-    if (obj->prev && obj->prev->index && obj->prev->index + 1 < r.number)
-        reading.gaps.push_back(obj->prev->index);
-    if (type_of(obj) == TYPE_ANGLE && !r.claimed)
-        for (int i = 0; i < 2; i++) obj->values[i].info = build.val_default[i].info;
-    apply_text_place(r);
-    obj->settings = r.settings.settings;
-    replace_default_marks(obj->settings, type_of(obj));
-    obj->param_color.reset();  // a macro's result may have lost its own since
-    obj->param_fillcolor.reset();
-    obj->math_info = r.info;
-    if (r.construction == &classe_equation && !obj->parents.empty() &&
-        type_of(obj->parents[0]) == TYPE_POINT && r.info.format())
-        obj->math_info.format(1);
-    restore_parameter(obj);
-    if (!r.settings.bitmap.empty()) {
-        obj->image = std::make_shared<bitmap_info>();
-        obj->image->name = r.settings.bitmap;
-    }
-    if (type_of(obj) == TYPE_BUTTON && r.settings.pushed) obj->display_flags |= DISPLAY_PRESSED;
-    if (type_of(obj) == TYPE_TEXT) apply_included(r);
-    reading.references.push_back(r.references);
 }
 
 // ---- texts
@@ -517,7 +317,7 @@ void read_texts(text_cursor& in, record& r) {
     if (read_obj_textrect(in, obj)) in.supprendline();
     if (type_of(obj) == TYPE_EQUATION && obj->method != OF_A_POINT) {
         add_text_to_obj(obj);
-        place_text(obj);
+        place_text_at_value(obj);
         if (obj->text()->text.empty()) obj->text()->text = " ";
     }
     std::size_t start = in.at;
@@ -535,20 +335,6 @@ void drop_marks_of_nothing(object* text) {
         if (nothing(*ListOfRangesAndObjects(text)[std::size_t(place - 1)].included))
             suppObjectFromText(text, nullptr, place);
     std::erase_if(text->included, nothing);
-}
-
-void compute_read_object(const record& r) {
-    object* obj = r.obj;
-    int type = type_of(obj);
-    auto label_place = obj->text() ? obj->text()->pos : TErec().pos;
-    if (!r.claimed && type != TYPE_TABLE) compute_keeping_values(obj);
-    if (obj->text() && type != TYPE_PROPERTY && type != TYPE_TABLE && type != TYPE_BUTTON)
-        FormatNameRect(obj);
-    if (position_save(r.construction)) compute_keeping_values(obj);
-    if (r.named) {
-        obj->text()->pos = label_place;
-        attach_name_to_object(obj, true);
-    }
 }
 
 bool string_to_object_tirva_Vexa(text_cursor& in, object*& made) {
@@ -666,13 +452,6 @@ object* indice2object_read(std::uint32_t index) {
     // Hidden steps of macros have no records, so their numbers are missing before the next one.
     std::uint32_t back = listed[*found]->index - index;
     return back <= *found ? listed[*found - back] : nullptr;
-}
-
-void dispos_finaux_non_sauve_macro_courante() {
-    dyn_array_object unclaimed;
-    for (object* o = std::exchange(reading.obj_dep_macro, nullptr); o; o = o->next)
-        if (o->final_number && o->macro_application) unclaimed.push_back({o});
-    delete_results(std::move(unclaimed));
 }
 
 std::string string_to_text(text_cursor& in) {

@@ -47,9 +47,6 @@ bool sides_are_possible(const construct_class* construction, int method, math_in
 // neighbours. Null when none.
 object* indice2object_read(std::uint32_t index);
 
-// Deletes the results of the last macro application that no record claimed.
-void dispos_finaux_non_sauve_macro_courante();
-
 // Texts in quotes. Included objects become "$1$", "$2$", ... in the order met.
 std::string string_to_text(text_cursor& in);
 // False, nothing read, when no quote stands here.
