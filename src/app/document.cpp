@@ -25,6 +25,7 @@
 #include "texts/codes.h"
 #include "texts/locale.h"
 #include "toolbox/menus.h"
+#include "files/save_as.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -41,10 +42,6 @@ int new_figures = 0;
 
 bool is_situation(const std::string& path) {
     return path.ends_with(".env");
-}
-
-std::string folder_of(const std::string& path) {
-    return QFileInfo(QString::fromStdString(path)).absolutePath().toStdString();
 }
 
 // None when it can't be read to its end; the file tells why.
@@ -219,61 +216,21 @@ void TMGeoDocument::windowDidResignMain() {
 // Saving.
 
 bool TMGeoDocument::saveDocument() {
-    const tirva_win_info* figure = figureView.info();
-    bool own_format =
-        figure && (figure->file_format == SAVE_FIGURE || figure->file_format == SAVE_SITUATION);
-    return figure && figure->has_file && own_format ? writeToURL(std::string(figure->path))
-                                                    : saveDocumentAs();
+    const ViewLock lock(&figureView);
+    if (!lock || !figureView.info()) return false;
+    return has_own_file(*figureView.info()) ? save_figure(&figureView) : saveDocumentAs();
 }
 
 bool TMGeoDocument::saveDocumentAs() {
-    const tirva_win_info* figure = figureView.info();
-    if (!figure) return false;
-    choix_menu(BACK_TO_POINTER);
-    QFileInfo name(QString::fromStdString(figure->name));
-    auto path = sys->askFile(
-        {.save = true,
-         .title = file_savebox_title_str,
-         .folder = folder_of(figure->has_file ? figure->path : files.last_path),
-         .name =
-             name.completeBaseName().toStdString() + (is_situation(figure->name) ? ".env" : ".fig"),
-         .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str + " (*.env)"});
-    if (!path) return false;
-    if (!path->ends_with(".fig") && !is_situation(*path)) {
-        // "Figure 2.1" is a name; "photo.png" is another kind of file when it is there. And nobody
-        // agreed to replace what has the full name.
-        auto exists = [&] { return QFileInfo::exists(QString::fromStdString(*path)); };
-        const bool taken = exists();
-        *path += ".fig";
-        if (taken || exists()) {
-            ShowMessage(filewritefailedstr);
-            return false;
-        }
-    }
-    return writeToURL(*path);
+    const ViewLock lock(&figureView);
+    if (!lock) return false;
+    choix_menu(BACK_TO_POINTER);  // the figure rests while the dialog is open
+    return SaveAs(&figureView, SAVE_MODE_FIGURE);
 }
 
 bool TMGeoDocument::writeToURL(const std::string& path) {
-    tirva_win_info* figure = figureView.info();
-    if (!figure) return false;
-    ViewLock lock(&figureView);
-    // What was made for a construction under way is no part of the figure. Lines cut to their
-    // points get their ends when they are drawn.
-    if (windows.FrontHwnd == &figureView) {
-        choix_menu(BACK_TO_POINTER);
-        update_offscreen();
-    }
-    current_figure_guard current(figure);
-    files.file_format = is_situation(path) ? SAVE_SITUATION : SAVE_FIGURE;
-    if (!SaveToFile(&figureView, SAVE_MODE_FIGURE, nullptr, path)) return false;
-    figure->path = path;
-    figure->name = file_name(path);
-    figure->file_format = files.file_format;
-    figure->has_file = true;
-    files.last_path = path;
-    figure->modified = false;
-    app->modifiedChanged(figure);  // the title has the new name
-    return true;
+    const ViewLock lock(&figureView);
+    return lock && figureView.info() && save_figure_to(&figureView, path);
 }
 
 bool TMGeoDocument::mayClose() {

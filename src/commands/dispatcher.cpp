@@ -38,6 +38,9 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "toolbox/profile_store.h"
+#include "files/clipboard.h"
+#include "files/save_as.h"
+#include "measures/state.h"
 
 #include <algorithm>
 
@@ -79,13 +82,21 @@ bool take_preferences(std::string_view text) {
 }
 
 std::optional<std::string> ask_what_to_open() {
-    const std::string& last = files.last_path;
-    return sys->askFile({.title = file_openbox_title_str,
-                         .folder = last.substr(0, last.size() - file_name(last).size()),
-                         .name = {},
-                         .filter = figure_file_name_str + " (*.fig);;" + situation_file_name_str +
-                                   " (*.env);;" + macro_file_name_str + " (*.mac);;" +
-                                   menu_file_name_str + " (*.men);;" + all_file_name_str + " (*)"});
+    const auto chosen =
+        sys->askFile({.title = file_openbox_title_str,
+                      .folder = last_folder(),
+                      .kinds = {{figure_file_name_str, {"fig"}},
+                                {situation_file_name_str, {"env"}},
+                                {macro_file_name_str, {"mac"}},
+                                {menu_file_name_str, {"men"}},
+                                {preferences_file_name_str, {"plist"}},
+                                {calculator_file_name_str,
+                                 {"8xv", "89a", "92a", "9xa", "v2a", "89x", "92x", "9xx", "v2x"}},
+                                {all_file_name_str}},
+                      .kind = files.current_filter_index});
+    if (!chosen) return {};
+    files.current_filter_index = chosen->kind;
+    return files.last_path = chosen->path;
 }
 
 // False when the file doesn't hold what its kind promises.
@@ -114,7 +125,7 @@ bool take_file(int kind, const std::string& path, const std::string& bytes) {
 
 void open() {
     const auto path = ask_what_to_open();
-    if (!path || !OpenNewOrExistFile(*path)) return;
+    if (!path || !OpenNewOrExistFile(*path, true)) return;
     const int kind = which_file_type();
     if (kind != FILE_UNKNOWN) {  // a wrong choice disturbs nothing
         stop_animationAX();
@@ -122,6 +133,10 @@ void open() {
     }
     if (!take_file(kind, *path, std::exchange(files.file_octets, {})))
         ShowMessage(TheFilestr + std::string(file_name(*path)) + SeemNotTirvastr);
+}
+
+void export_figure() {
+    SaveAs(windows.FrontHwnd, SAVE_MODE_EXPORT);
 }
 
 void close() {
@@ -162,6 +177,29 @@ void undo() {
     Undo1();
     view.undo_affichee = !undone;
     setUndoRedoMenuItem(undone ? Redostr : Undostr);
+}
+
+std::optional<TMRECT> selection_rectangle() {
+    if (!view.rect_de_selection) return {};
+    const TMPOINT from = view.rect_de_selectionHG, to = view.rect_de_selectionBD;
+    return TMRECT{from.x, from.y, to.x, to.y};
+}
+
+// Cut, Copy and Paste belong to the text that is being edited, and rest while a formula is typed.
+template <unsigned message>
+void use_clipboard() {
+    if (calc.calculate_is_active) return;
+    if (windows.texteditwindow) {
+        windows.texteditwindow->sendMessage(message, 0, 0);
+        return;
+    }
+    const auto area = selection_rectangle();
+    if (message == WM_COPY) {
+        copy(area);
+        return;
+    }
+    to_pointer();
+    message == WM_CUT ? cut(area) : paste();
 }
 
 void clear() {
@@ -253,6 +291,10 @@ bool with_changed_file() {
 bool with_undo() {
     return with_figure() && (build.info->undo_copy || building());
 }
+bool with_selection() {
+    return with_figure() &&
+           (!build.info->selection->empty() || view.rect_de_selection || windows.texteditwindow);
+}
 bool with_number() {
     return with_figure() && selected_number();
 }
@@ -267,10 +309,14 @@ constexpr command commands[] = {
     {CMD_OPEN, open, always},
     {CMD_SAVE, nullptr, with_figure},
     {CMD_SAVE_AS, nullptr, with_figure},
+    {CMD_EXPORT, export_figure, with_figure},
     {CMD_REVERT, nullptr, with_changed_file},
     {CMD_PRINT, printDocument, with_figure},
     {CMD_QUIT, quit, always},
     {CMD_UNDO, undo, with_undo},
+    {CMD_CUT, use_clipboard<WM_CUT>, with_selection},
+    {CMD_COPY, use_clipboard<WM_COPY>, with_selection},
+    {CMD_PASTE, use_clipboard<WM_PASTE>, with_figure},
     {CMD_CLEAR, clear, with_figure},
     {CMD_SELECT_ALL, select_all, with_figure},
     {CMD_REDRAW, redraw, with_figure},

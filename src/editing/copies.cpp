@@ -169,6 +169,23 @@ std::unique_ptr<tirva_win_info> duplicate_struct(std::unique_ptr<tirva_win_info>
     return target;
 }
 
+void take_over_objects(tirva_win_info& other) {
+    tirva_win_info& figure = *build.info;
+    for (object *obj = std::exchange(other.first, nullptr), *next; obj; obj = next) {
+        next = obj->next;
+        link_after(obj, figure.last);
+    }
+    for (auto& block : std::exchange(other.blocks, {})) {
+        for (object& cell : block->cell)
+            if (!cell.in_use) cell.next = std::exchange(figure.free_cells, &cell);
+        figure.blocks.push_back(std::move(block));
+    }
+    figure.count += std::exchange(other.count, 0);
+    if (!figure.axes) figure.axes = other.axes;
+    if (!figure.edited_table) figure.edited_table = other.edited_table;
+    init_indice();
+}
+
 void exchange_with_undo_copy(tirva_win_info& figure) {
     tirva_win_info& copy = *figure.undo_copy;
     std::swap(figure.blocks, copy.blocks);

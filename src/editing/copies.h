@@ -16,6 +16,10 @@ bool sort_object_of_tobject();
 std::unique_ptr<tirva_win_info> duplicate_struct(std::unique_ptr<tirva_win_info> target,
                                                  std::uint32_t limit);
 
+// The objects of another figure go to the end of the current one, which keeps its own axes and
+// table where it has some. The other is left empty.
+void take_over_objects(tirva_win_info& other);
+
 // Undo and Redo: the figure takes what its undo copy holds, and the other way round. The record
 // stays the same, so whoever refers to the figure needn't know; references to its objects are out
 // of date.

@@ -76,11 +76,16 @@ void mark_needed_by_sticky() {
             o->flags |= FLAG_MOVING;
 }
 
-// Marks what is selected, part by part. Pinned objects and the two hidden ones stay.
+// Pinned objects, once they are marked, and the two hidden ones.
+bool stays(const picked& p) {
+    return !p.obj || p.obj->flags & FLAG_MOVING || is_built_in(p.obj);
+}
+
+// Marks what is selected, part by part.
 void mark_selection() {
     mark_needed_by_sticky();
     for (picked p : std::exchange(*build.info->selection, {})) {
-        if (!p.obj || p.obj->flags & FLAG_MOVING || is_built_in(p.obj)) continue;
+        if (stays(p)) continue;
         if (p.part >= PART_LABEL && can_be_named(p.obj) && p.obj->text())
             p.obj->texts.clear();
         else if (p.part > PART_TEXT && p.obj->type->number == TYPE_TEXT)
@@ -211,6 +216,13 @@ void compact_Tobjet() {
     for (object* o = figure.first; o; o = o->next)
         if (o->construction == &classe_intersection) point_commun(o);
     optimizememory(figure);
+}
+
+bool selection_can_be_deleted() {
+    mark_needed_by_sticky();
+    const bool all_stay = std::ranges::all_of(*build.info->selection, stays);
+    init_flag(FLAG_MOVING);
+    return !all_stay;
 }
 
 void supp_select_object(object* obj) {

@@ -19,6 +19,8 @@ void dispos_object(object* obj);
 // Deletes an object, or the selection when null, with all that depends on it.
 void supp_select_object(object* obj = nullptr);
 
+bool selection_can_be_deleted();  // not all of it is pinned or built in
+
 // Its steps: marking one object, freeing the marked ones and numbering the rest.
 void do_supprime(object* obj);
 void compact_Tobjet();

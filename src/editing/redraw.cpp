@@ -26,9 +26,13 @@
 #include "rendering/marks.h"
 #include "rendering/pixels.h"
 #include "texts/drawing.h"
+#include "platform/system.h"
+#include "texts/codes.h"
+#include "texts/state.h"
 
 #include <cmath>
 #include <utility>
+#include <type_traits>
 
 namespace tirva {
 
@@ -86,19 +90,51 @@ bool has_background_image() {
     return image && image->image && !image->name.empty();
 }
 
+bool has_background() {
+    return has_background_image() || build.info->background_color != BLANC;
+}
+
+void draw_background(DisplayDevice* device) {
+    PaintBitmapDD(device, has_background_image() ? BLANC : build.info->background_color);
+    if (has_background_image()) draw_figure_bkgrd(device);
+}
+
 void fill_background(DisplayDevice* device) {
     if (!build.info) return;
     auto* traces = build.info->traces.get();
-    if (has_background_image()) {
-        EraseBitmapDD(device);
-        draw_figure_bkgrd(device);
-    } else if (build.info->background_color != BLANC) {
-        PaintBitmapDD(device, build.info->background_color);
-    } else {
-        return traces ? CopyBitmapDD(device, traces) : EraseBitmapDD(device);
-    }
+    if (traces && !has_background()) return CopyBitmapDD(device, traces);
+    draw_background(device);
     if (traces) CopyMaskDD(device, traces);
 }
+
+// For a device whose pixels are not those of the view. White is where no trace is.
+void draw_scaled_traces(DisplayDevice* device, const DisplayDevice& traces) {
+    if (!traces.dc) return;
+    std::vector<unsigned char> pixels = traces.picture->pixels();
+    for (std::size_t i = 0; i + 3 < pixels.size(); i += 4)
+        if ((pixels[i] & pixels[i + 1] & pixels[i + 2]) == 255) pixels[i + 3] = 0;
+    const int width = traces.picture->width(), height = traces.picture->height();
+    const auto dense = [&](int size) { return int(std::ceil(size * traces.dc->getDensity())); };
+    const auto image = sys->imageFromPixels(dense(width), dense(height), pixels);
+    const double left = traces.portRect.left, top = traces.portRect.top;
+    const TMPOINT from = device_point(device, left, top),
+                  to = device_point(device, left + width / traces.ratio,
+                                    top + height / traces.ratio);
+    if (image) device->dc->drawImage(*image, {from.x, from.y, to.x, to.y}, true);
+}
+
+// Gives a variable another value until the end of the block.
+template <class T>
+struct meanwhile {
+    meanwhile(T& variable, std::type_identity_t<T> value)
+        : place(variable), former(std::exchange(variable, value)) {}
+    ~meanwhile() { place = former; }
+    meanwhile(const meanwhile&) = delete;
+
+private:
+    T& place;
+    T former;
+};
 
 }  // namespace
 
@@ -177,7 +213,17 @@ void draw_all_object(DisplayDevice* device, int layer) {
     for (auto* obj : opaque) DrawTMObjet(device, obj);
     for (auto* obj : resting) obj->type->draw(device, obj);
     for (auto* obj : points) DrawTMObjet(device, obj);
-    if (windows.FrontHwnd && device->dc) DisplayTRiangle(windows.FrontHwnd, *device->dc);
+    if (device->FigureView && device->dc) DisplayTRiangle(windows.FrontHwnd, *device->dc);
+}
+
+void draw_clean_figure(DisplayDevice* device) {
+    const meanwhile no_tool(tool.current_tool, TOOL_POINTER);
+    const meanwhile no_construction(build.default_const, nullptr);
+    const meanwhile no_active_text(build.info->active_text, nullptr);
+    const meanwhile whole_table(textedit.part_of_table_to_draw, TABLE_ALL);
+    draw_background(device);
+    if (build.info->traces) draw_scaled_traces(device, *build.info->traces);
+    draw_all_object(device, LAYER_ALL);
 }
 
 void update_offscreen(bool objects) {

@@ -14,6 +14,10 @@ void DrawTMObjet(DisplayDevice* device, object* obj);
 
 void draw_all_object(DisplayDevice* device, int layer);  // those of a layer, LAYER_
 
+// Background, traces and objects of the current figure on a device of any size and scale. Nothing
+// shows of the tool in hand, the selection or the view.
+void draw_clean_figure(DisplayDevice* device);
+
 // Draws the static layer anew, or its background alone, and copies it into the moving one.
 void update_offscreen(bool objects = true);
 void draw_marked_object();  // adds what leaves traces to the static layer and the figure's traces

@@ -33,11 +33,13 @@
 #include "texts/active_text.h"
 #include "toolbox/profile_store.h"
 #include "base/utf8.h"
+#include "base/files.h"
 
 #include <algorithm>
 #include <fstream>
 #include <map>
 #include <set>
+#include <utility>
 
 namespace tirva {
 
@@ -363,6 +365,15 @@ void compute_all() {
     }
 }
 
+// What was read before a damaged record is a figure too.
+void finish_reading() {
+    dispos_finaux_non_sauve_macro_courante();
+    resolve_references();
+    init_indice();
+    compute_all();
+    init_flag(FLAG_TRANSIENT);
+}
+
 struct figure_reading_scope {
     figure_reading_scope() {
         forget();
@@ -473,12 +484,7 @@ bool read_figure_fromStr(std::string_view text, const std::string& path) {
     if (in.text.size() < text.size() || is_cut(images) || reading.allowance.pixels < 0)
         whole = false;
 
-    // What was read before a damaged record is a figure too.
-    dispos_finaux_non_sauve_macro_courante();
-    resolve_references();
-    init_indice();
-    compute_all();
-    init_flag(FLAG_TRANSIENT);
+    finish_reading();
     if (reading.file_version == VERSION_OLD_TEXT) delete_muliple_pt_intersection();
     return whole;
 }
@@ -494,6 +500,23 @@ bool read_situation_fromStr(std::string_view text, const std::string& path) {
     if (in.take(menu_keyword)) in.skip("\r\n");
     bool whole = read_menu_fromStr(in.rest());
     return read_figure_fromStr(text.substr(figure), path) && whole;
+}
+
+void read_records(std::string_view text) {
+    reading.index_fichier_lu = std::exchange(reading, {}).index_fichier_lu;
+    identificateur_fichier();
+    reading.file_OS_MAC = true;
+    reading.file_version_nb = iFileVersion;
+    figure_reading_scope scope;
+    text_cursor in{whole_records(text.substr(0, text.find('\0')))};
+    for (in.skip_lines(); begins_record(in) && !in.begins("Ma:"); in.skip_lines()) {
+        const std::size_t start = in.at;
+        object* made = nullptr;
+        if (!string_to_object(in, made) || !made || in.at == start) break;
+        made->image = nullptr;
+        if (made->type->number == TYPE_TABLE) build.info->edited_table = made;
+    }
+    finish_reading();
 }
 
 bool read_password(text_cursor& in, std::string& password) {

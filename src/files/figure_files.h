@@ -25,6 +25,10 @@ void write_password(const std::string& password, std::string& out);
 [[nodiscard]] bool read_figure_fromStr(std::string_view text, const std::string& path);
 [[nodiscard]] bool read_situation_fromStr(std::string_view text, const std::string& path);
 
+// Reads bare records of this edition into the current figure, which is empty, up to the first that
+// is damaged or applies a macro. Objects do without their images.
+void read_records(std::string_view text);
+
 // Takes a "Password:" line, when one stands here.
 bool read_password(text_cursor& in, std::string& password);
 

@@ -20,12 +20,14 @@
 #include "platform/system.h"
 #include "rendering/images.h"
 #include "platform/passwords.h"
+#include "files/picture.h"
 
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <fstream>
+#include <utility>
 
 namespace tirva {
 
@@ -86,7 +88,7 @@ bool to_file_octets(save_mode mode, const construct_class* macro, const std::str
     if (mode == SAVE_MODE_MACRO)
         return files.file_format == SAVE_OLD_TEXT ? mise_a_plat_macro_tirvaZev(written)
                                                   : mise_a_plat_macro(written);
-    return mode == SAVE_MODE_HTML ? mise_a_plat_figure(path) : figure_to_file_octets(path);
+    return figure_to_file_octets(path);
 }
 
 // Copies the images of the current figure into its folder.
@@ -100,10 +102,33 @@ bool save_associated_bitmaps(const std::string& figure_path) {
     return true;
 }
 
+bool write_file_octets(const std::string& path, bool names_images) {
+    const std::string bytes = std::exchange(files.file_octets, {});
+    return !bytes.empty() &&
+           (!names_images || !build.info->images_beside || save_associated_bitmaps(path)) &&
+           write_file(path, bytes);
+}
+
+bool writePNGFile(const std::string& path, const TMUniversalBitmap* picture) {
+    const std::string png = picture ? picture->encoded("png") : "";
+    return !png.empty() && write_file(path, png);
+}
+
+// The picture comes first, so that no image of the figure takes its name. The page comes last, so
+// that it never names what isn't there.
+bool export_page(TMFigureView* view, const std::string& path) {
+    const auto picture = figure_picture(view);
+    const std::string figure_path = beside_page(path, ".fig");
+    return writePNGFile(beside_page(path, ".png"), picture.get()) &&
+           mise_a_plat_figure(figure_path) && write_file_octets(figure_path, true) &&
+           write_web_page(path, *picture);
+}
+
 }  // namespace
 
-bool OpenNewOrExistFile(const std::string& path) {
+bool OpenNewOrExistFile(const std::string& path, bool chosen) {
     auto bytes = read_file(path);
+    if (!bytes && chosen) ShowMessage(fileopenfailedstr);
     if (bytes && bytes->empty())
         CautionAlert(ALERT_PLAIN, TheFilestr + std::string(file_name(path)) + SeemNotTirvastr);
     if (!bytes || bytes->empty()) return false;
@@ -113,27 +138,31 @@ bool OpenNewOrExistFile(const std::string& path) {
 
 bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro,
                 const std::string& path) {
-    const bool page = mode == SAVE_MODE_HTML;
-    const std::string text_path = page ? beside_page(path, ".fig") : path;
-    if (is_read_only(path) || is_read_only(text_path)) {
+    if (is_read_only(path) || (mode == SAVE_MODE_HTML && is_read_only(beside_page(path, ".fig")))) {
         ShowMessage("File is read only.");
         return false;
     }
-    bool figure = mode != SAVE_MODE_MACRO && mode != SAVE_MODE_MENUS;
+    const bool figure = mode != SAVE_MODE_MACRO && mode != SAVE_MODE_MENUS;
     current_figure_guard current(figure && view ? view->info() : build.info);
-    if (!to_file_octets(mode, macro, text_path) || files.file_octets.empty()) {
-        ShowMessage(filewritefailedstr);
-        return false;
+    bool saved = false;
+    if (mode == SAVE_MODE_PNG) {
+        saved = writePNGFile(path, figure_picture(view).get());
+    } else if (mode == SAVE_MODE_HTML) {
+        saved = export_page(view, path);
+    } else if (to_file_octets(mode, macro, path)) {
+        const bool own_format = figure && files.file_format < SAVE_OLD_TEXT;
+        saved = write_file_octets(path, own_format);
+        if (saved && own_format) _undo_dirty(build.info);
+    } else if (files.file_format >= SAVE_OLD_TEXT) {
+        return false;  // the writers of other formats have said why, or were told not to
     }
-    bool text = page || files.file_format == SAVE_FIGURE || files.file_format == SAVE_SITUATION;
-    bool saved =
-        (!figure || !text || !build.info->images_beside || save_associated_bitmaps(text_path)) &&
-        write_file(text_path, files.file_octets) &&
-        (!page || write_web_page(path, *view->getStaticDisplayDevice()->picture));
-    files.file_octets.clear();
     if (!saved) ShowMessage(filewritefailedstr);
-    if (saved && figure && text && !page) _undo_dirty(build.info);  // its own file is as it was
     return saved;
+}
+
+std::string last_folder() {
+    const std::string& last = files.last_path;
+    return last.substr(0, last.size() - file_name(last).size());
 }
 
 int save_modif_figure(TMFigureView* view) {
@@ -147,7 +176,7 @@ int save_modif_figure(TMFigureView* view) {
 }
 
 bool validate_password(const std::string& password) {
-    return password != "__sealed_entirely__" && ask_password(password);
+    return password != full_protectsstr && ask_password(password);
 }
 
 bool current_figure_has_spring() {

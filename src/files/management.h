@@ -11,13 +11,18 @@ namespace tirva {
 // What is saved.
 enum save_mode {
     SAVE_MODE_FIGURE,
+    SAVE_MODE_EXPORT,  // the figure for others; written as a calculator's, or as one of the last
+                       // two
     SAVE_MODE_MACRO,
     SAVE_MODE_MENUS,
-    SAVE_MODE_HTML  // a page; the figure and its picture lie beside it
+    SAVE_MODE_HTML,  // a page; the figure and its picture lie beside it
+    SAVE_MODE_PNG
 };
 
-// Loads a file into files.file_octets.
-[[nodiscard]] bool OpenNewOrExistFile(const std::string& path);
+std::string last_folder();  // where file dialogs begin; empty before the first file
+
+// Loads a file into files.file_octets. That it can't be read is told only of one the user chose.
+[[nodiscard]] bool OpenNewOrExistFile(const std::string& path, bool chosen = false);
 
 // Writes the view's figure, a macro or the menus to a path, in the format of files.file_format. The
 // old file stays until the new one is whole. Tells the user why when it fails.
@@ -30,6 +35,7 @@ int save_modif_figure(TMFigureView* view);
 
 // Asks for the password of a figure or macro: true when it is typed. What is sealed opens to
 // nobody, also not to who types what files write for it.
+inline constexpr const char* full_protectsstr = "__sealed_entirely__";
 bool validate_password(const std::string& password);
 
 bool current_figure_has_spring();

@@ -17,6 +17,8 @@ struct FilesState {
     int file_format = 0;                             // SAVE_ kind to write
     std::string last_path;                           // of the file opened or saved last
     bool on_revert = false, session_ending = false;  // what makes a figure close
+    int current_filter_index = 0;                    // the kind that Open offers first
+    int paste_offset = 0;                            // of the last paste since a copy, pixels
     infomacro* Minfo_current = nullptr;              // macro application written last
 };
 inline FilesState files;

@@ -14,6 +14,7 @@
 #include "texts/locale.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
+#include "texts/rtf.h"
 
 #include <algorithm>
 #include <charconv>
@@ -55,51 +56,6 @@ rich_text as_in_files(const object* obj, rich_text text) {
         i += std::max(length, 1);
     }
     return text;
-}
-
-void append_rtf_character(char32_t c, std::string& out) {
-    if (c == '\\')
-        out += "\\'5c";  // two of them before a brace would hide it
-    else if (c == '{' || c == '}')
-        (out += '\\') += char(c);
-    else if (c == '\n')
-        out += "\\par ";
-    else if (c == '\t')
-        out += "\\tab ";
-    else if (c >= 0x80 && c < 0x10000)
-        out += "\\u" + std::to_string(short(c)) + "?";
-    else if (c >= 0x10000)
-        for (char32_t half : {0xD800 + ((c - 0x10000) >> 10), 0xDC00 + ((c - 0x10000) & 0x3FF)})
-            out += "\\u" + std::to_string(short(half)) + "?";
-    else if (c != '\r')
-        out += char(c);
-}
-
-void append_rtf_text(std::string_view text, std::string& out) {
-    for (std::size_t i = 0; i < text.size(); i += _mbclen(text, i))
-        append_rtf_character(character_at(text, i), out);
-}
-
-template <class Value>
-int place_in(std::vector<Value>& table, const Value& value) {
-    auto found = std::find(table.begin(), table.end(), value);
-    if (found == table.end()) found = table.insert(found, value);
-    return found - table.begin();
-}
-
-void append_rtf_run(const text_run& run, int font, int color, std::string_view text,
-                    std::string& out) {
-    out += "{\\f" + std::to_string(font) + "\\fs" + std::to_string(2 * run.style.size) + "\\cf" +
-           std::to_string(color);
-    constexpr std::pair<int, std::string_view> faces[] = {
-        {FACE_BOLD, "\\b"},       {FACE_ITALIC, "\\i"},    {FACE_UNDERLINE, "\\ul"},
-        {FACE_OUTLINE, "\\outl"}, {FACE_SHADOW, "\\shad"}, {FACE_STRIKE, "\\strike"}};
-    for (auto [bit, word] : faces)
-        if (run.style.face & bit) out += word;
-    if (run.level) out += run.level > 0 ? "\\super" : "\\sub";
-    out += ' ';
-    append_rtf_text(text, out);
-    out += '}';
 }
 
 struct style_entry {
@@ -189,32 +145,6 @@ std::string rtf_of_package(text_cursor& in) {
 }
 
 }  // namespace
-
-std::string rich_text_to_rtf(const rich_text& text) {
-    std::vector<std::string> fonts;
-    std::vector<TMCOLOR> colors;
-    std::string body;
-    std::vector<text_run> runs = text.runs;
-    if (runs.empty()) runs.push_back({});
-    for (std::size_t i = 0; i < runs.size(); i++) {
-        std::size_t end = i + 1 < runs.size() ? runs[i + 1].start : text.text.size();
-        std::string_view part =
-            std::string_view(text.text).substr(runs[i].start, end - runs[i].start);
-        append_rtf_run(runs[i], place_in(fonts, tmGetFontName(runs[i].style.font)),
-                       place_in(colors, runs[i].style.color) + 1, part, body);
-    }
-    std::string out = "{\\rtf1\\ansi\\deff0{\\fonttbl";
-    for (std::size_t i = 0; i < fonts.size(); i++) {
-        out += "{\\f" + std::to_string(i) + " ";
-        append_rtf_text(fonts[i], out);
-        out += ";}";
-    }
-    out += "}{\\colortbl;";
-    for (TMCOLOR c : colors)
-        out += "\\red" + std::to_string(c >> 16 & 255) + "\\green" + std::to_string(c >> 8 & 255) +
-               "\\blue" + std::to_string(c & 255) + ";";
-    return out + "}" + body + "}";
-}
 
 void _append_rtf_info(std::string_view rtf, std::string& out) {
     std::string offsets = "{";

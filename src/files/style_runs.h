@@ -9,13 +9,9 @@
 namespace tirva {
 
 struct TErec;
-struct rich_text;
 
 void write_run_info(const object* obj, TErec& text, std::string& out);
 void read_run_info(text_cursor& in, TErec& text);
-
-// A text with its styles as RTF.
-std::string rich_text_to_rtf(const rich_text& text);
 
 // An RTF text on one line: line ends are escaped and listed behind it.
 void _append_rtf_info(std::string_view rtf, std::string& out);

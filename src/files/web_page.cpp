@@ -43,8 +43,8 @@ std::string beside_page(const std::string& page, const char* extension) {
 
 bool write_web_page(const std::string& path, const TMUniversalBitmap& picture) {
     const auto page = read_file(addApplicationPath("HtmlTemplate.htm"));
-    const std::string png = picture.encoded("png"), picture_path = beside_page(path, ".png");
-    if (!page || png.empty()) return false;
+    const std::string picture_path = beside_page(path, ".png");
+    if (!page) return false;
     const std::string title = plain_text(file_name(beside_page(path, ""))),
                       figure = reference(beside_page(path, ".fig")),
                       width = std::to_string(picture.width()),
@@ -62,7 +62,7 @@ bool write_web_page(const std::string& path, const TMUniversalBitmap& picture) {
             out += c;
         }
     }
-    return write_file(picture_path, png) && write_file(path, out);
+    return write_file(path, out);
 }
 
 }  // namespace tirva

@@ -1,6 +1,7 @@
 // What the kernel asks of the system: clock, pointer, keys, alerts, pop-up menus, fonts, images,
 // timers and posted messages. One object answers all of it; tests put their own in its place.
 #pragma once
+#include "platform/file_question.h"
 #include "platform/graf_port.h"
 #include "platform/message_target.h"
 #include "platform/paper.h"
@@ -23,10 +24,10 @@ struct popup_item {
     std::vector<popup_item> submenu{};
 };
 
-struct file_question {
-    bool save = false;
-    std::string title{}, folder{}, name{}, filter{};  // filter: "Figures (*.fig);;..."
-};
+// The clipboard holds one thing in several forms, each under its MIME type.
+struct flavour { std::string type, bytes; };
+inline constexpr const char *FLAVOUR_OBJECTS = "application/x-tirva-objects", *FLAVOUR_PNG = "image/png", *FLAVOUR_TIFF = "image/tiff",
+                            *FLAVOUR_RTF = "text/rtf", *FLAVOUR_TEXT = "text/plain";
 
 struct System {
     virtual ~System() = default;
@@ -40,8 +41,12 @@ struct System {
     // Questions. Each waits for the answer.
     virtual int CautionAlert(int /*ALERT_*/, const std::string& /*text*/) { return 1; }  // 1 OK, 0 No, 2 Cancel
     virtual int trackPopUp(const std::vector<popup_item>&, TMPOINT /*window point*/) { return 0; }  // the chosen id, 0 for none
-    virtual std::optional<std::string> askFile(const file_question&) { return {}; }
+    virtual std::optional<chosen_file> askFile(const file_question&) { return {}; }  // to save: with its kind's extension, or refused with a message
     virtual std::optional<std::string> queuedAnswer() { return {}; }  // given in advance by a script; it stands for a dialog
+
+    // The clipboard. What comes from it is outside input.
+    virtual bool AddDataToPasteboard(const std::vector<flavour>&) { return false; }  // in place of all it holds
+    virtual std::optional<std::string> GetDataFromPasteboard(const std::string& /*type*/) { return {}; }
 
     // Fonts, texts, images.
     virtual std::shared_ptr<TMFont> createFont(const car_info&) { return nullptr; }  // answers a face for any style

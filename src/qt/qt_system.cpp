@@ -8,15 +8,17 @@
 #include "qt/qt_cursors.h"
 #include "qt/qt_graf_port.h"
 #include "qt/text.h"
+#include "qt/file_dialog.h"
+#include "platform/alerts.h"
 
 #include <QApplication>
-#include <QFileDialog>
+#include <QClipboard>
+#include <QMimeData>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMessageBox>
 #include <QPointer>
 #include <QPushButton>
-#include <QRegularExpression>
 #include <QStandardPaths>
 #include <QStyleOptionMenuItem>
 
@@ -221,27 +223,24 @@ int QtSystem::trackPopUp(const std::vector<popup_item>& items, TMPOINT where) {
     return menu && chosen ? chosen->data().toInt() : 0;
 }
 
-std::optional<std::string> QtSystem::askFile(const file_question& question) {
+// Where to save is asked even when nobody is there: a script answers in the dialog.
+std::optional<chosen_file> QtSystem::askFile(const file_question& question) {
     Question asked;
-    if (auto answer = next_answer(question.title)) return answer->empty() ? std::nullopt : answer;
-    Waiting<QFileDialog> dialog(QApplication::activeWindow(), text(question.title),
-                                question.folder.empty() ? QDir::homePath() : text(question.folder),
-                                text(question.filter));
-    dialog->setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
-    if (question.save) {
-        // A name typed without extension takes that of the chosen kind: "Figures (*.fig)".
-        auto take_extension = [&](const QString& kind) {
-            dialog->setDefaultSuffix(
-                kind.section("*.", 1, 1).section(QRegularExpression("[ )]"), 0, 0));
-        };
-        QObject::connect(dialog.window.data(), &QFileDialog::filterSelected, take_extension);
-        dialog->setAcceptMode(QFileDialog::AcceptSave);
-        dialog->selectFile(text(question.name));
-        take_extension(dialog->selectedNameFilter());
+    chosen_file chosen{.path = {}, .kind = question.kind};
+    if (!answers.empty() || (unattended && !question.save)) {
+        chosen.path = next_answer(question.title).value_or("");
+        if (const int named = kind_of_file(chosen.path, question.kinds); named >= 0)
+            chosen.kind = named;
+    } else if (Waiting<FileDialog> dialog(QApplication::activeWindow(), question);
+               dialog->exec() && dialog) {
+        chosen = dialog->chosen();
     }
-    return dialog->exec() && dialog && !dialog->selectedFiles().isEmpty()
-               ? std::optional(dialog->selectedFiles()[0].toStdString())
-               : std::nullopt;
+    if (chosen.path.empty()) return {};
+    if (!question.save || question.kinds.empty()) return chosen;
+    chosen.path = with_extension(chosen.path, question.kinds, chosen.kind);
+    if (kind_of_file(chosen.path, question.kinds, chosen.kind) == chosen.kind) return chosen;
+    ShowMessage(filewritefailedstr);
+    return {};
 }
 
 std::optional<std::string> QtSystem::queuedAnswer() {
@@ -252,6 +251,22 @@ print_result QtSystem::print(const print_job& job) {
     Question asked;
     if (printer_file.empty() && unattended) return print_result::cancelled;
     return printer.print(job, std::exchange(printer_file, {}));
+}
+
+// The clipboard.
+
+bool QtSystem::AddDataToPasteboard(const std::vector<flavour>& flavours) {
+    auto* data = new QMimeData;  // the clipboard's from here on
+    for (const auto& [type, bytes] : flavours)
+        data->setData(text(type), QByteArray::fromStdString(bytes));
+    QGuiApplication::clipboard()->setMimeData(data);
+    return QGuiApplication::clipboard()->mimeData() == data;
+}
+
+std::optional<std::string> QtSystem::GetDataFromPasteboard(const std::string& type) {
+    const QMimeData* data = QGuiApplication::clipboard()->mimeData();
+    if (!data || !data->hasFormat(text(type))) return {};
+    return data->data(text(type)).toStdString();
 }
 
 // Fonts, texts, images.

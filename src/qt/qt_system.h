@@ -24,8 +24,11 @@ struct QtSystem : System {
 
     int CautionAlert(int alert, const std::string& text) override;
     int trackPopUp(const std::vector<popup_item>& items, TMPOINT where) override;
-    std::optional<std::string> askFile(const file_question& question) override;
+    std::optional<chosen_file> askFile(const file_question& question) override;
     std::optional<std::string> queuedAnswer() override;
+
+    bool AddDataToPasteboard(const std::vector<flavour>& flavours) override;
+    std::optional<std::string> GetDataFromPasteboard(const std::string& type) override;
 
     std::shared_ptr<TMFont> createFont(const car_info& style) override;
     std::shared_ptr<const text_layout> layout(const rich_text& text, int width, int align) override;

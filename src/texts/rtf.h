@@ -1,4 +1,4 @@
-// Reads Rich Text Format.
+// Reads and writes Rich Text Format.
 #pragma once
 #include "figure/text_record.h"
 
@@ -6,6 +6,9 @@
 #include <string_view>
 
 namespace tirva {
+
+std::string rich_text_to_rtf(const rich_text& text);
+void append_text(rich_text& to, const rich_text& more);  // so that several make one document
 
 // The text and styles of an RTF document; line ends become CR LF. Whatever is damaged is left out.
 rich_text rich_text_from_rtf(std::string_view rtf);

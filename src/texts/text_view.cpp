@@ -274,6 +274,26 @@ void suppObjectFromText(object* text, const object* obj, int place) {
     refreshHtext(text);
 }
 
+void spell_out_values(object* text, const std::function<bool(const object*)>& leaves) {
+    const auto leaving = [&](const insert_object& shown) { return leaves(shown.object); };
+    if (!text->text() || std::ranges::none_of(text->included, leaving)) return;
+    refreshAllNeededDatas(text);
+    TErec& te = *text->text();
+    rich_text source;
+    std::size_t at = 0;
+    for (const text_reference& mark : ListOfRangesAndObjects(text)) {
+        if (!leaving(*mark.included)) continue;
+        append(source, te.source, at, mark.start);
+        at = mark.start + mark.length;
+        if (const TErec* value = mark.included->object->text())
+            append_value(source, *value, run_at(te.source, mark.start));
+    }
+    append(source, te.source, at, te.source.text.size());
+    te.source = std::move(source);
+    std::erase_if(text->included, leaving);
+    refreshHtext(text);
+}
+
 void refreshHtext(object* obj) {
     TErec& te = *obj->text();
     te.text = te.source_text = te.source.text;

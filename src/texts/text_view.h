@@ -5,6 +5,7 @@
 
 #include <string>
 #include <vector>
+#include <functional>
 
 namespace tirva {
 
@@ -27,6 +28,8 @@ struct text_reference {         // a mark of a text's source
 std::vector<text_reference> ListOfRangesAndObjects(object* obj);
 // Takes an object, or the one at a place from 1, out of a text; the marks behind it count on.
 void suppObjectFromText(object* text, const object* obj, int place);
+// Some of the objects shown in a text leave it; what they show now stays as words.
+void spell_out_values(object* text, const std::function<bool(const object*)>& leaves);
 // The kernel's text after its source was changed; computes the object again.
 void refreshHtext(object* obj);
 

@@ -244,12 +244,11 @@ std::optional<tirva2_profile> read_profile_text(std::string_view text) {
 }
 
 bool savepreferences() {
-    auto path = sys->askFile({.save = true,
-                              .title = preffile_savebox_title_str,
-                              .filter = preferences_file_name_str + " (*.plist)"});
-    if (!path) return false;
-    if (!path->ends_with(".plist")) *path += ".plist";
-    if (write_file(*path, profile_text(bars.nv_profiledesc))) return true;
+    const auto chosen = sys->askFile({.save = true,
+                                      .title = preffile_savebox_title_str,
+                                      .kinds = {{preferences_file_name_str, {"plist"}}}});
+    if (!chosen) return false;
+    if (write_file(chosen->path, profile_text(bars.nv_profiledesc))) return true;
     ShowMessage(filewritefailedstr);
     return false;
 }

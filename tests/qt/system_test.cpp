@@ -110,7 +110,7 @@ TEST(Questions, TakeTheAnswersGivenInAdvance) {
     EXPECT_EQ(sys->trackPopUp(items, {}), 6);
     EXPECT_EQ(sys->trackPopUp(items, {}), 7);
     EXPECT_EQ(sys->trackPopUp(items, {}), 0);
-    EXPECT_EQ(sys->askFile({}), "/tmp/a.fig");
+    EXPECT_EQ(sys->askFile({})->path, "/tmp/a.fig");
     EXPECT_FALSE(sys->askFile({}));
     EXPECT_EQ(CautionAlert(ALERT_OK_NO, "Sure?"), 0);
     EXPECT_EQ(system.unanswered, std::vector<std::string>{"Sure?"});

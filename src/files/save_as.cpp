@@ -1,0 +1,241 @@
+#include "files/save_as.h"
+
+#include "base/interface_text.h"
+#include "base/strings.h"
+#include "editing/redraw.h"
+#include "figure/construction.h"
+#include "figure/file_codes.h"
+#include "figure/registry.h"
+#include "figure/store.h"
+#include "files/state.h"
+#include "files/web_page.h"
+#include "interaction/choice.h"
+#include "platform/alerts.h"
+#include "platform/application.h"
+#include "platform/figure_view.h"
+#include "platform/system.h"
+
+#include <filesystem>
+
+namespace tirva {
+
+namespace {
+
+// The kinds.
+
+struct save_kind {
+    save_mode offered_by;
+    const std::string& words;
+    const char* extension;
+    int format;  // SAVE_
+    save_mode written_as = offered_by;
+};
+
+// clang-format off
+const save_kind save_kinds[] = {
+    {SAVE_MODE_FIGURE, figure_file_name_str,    "fig",  SAVE_FIGURE},
+    {SAVE_MODE_FIGURE, figure_file_name_str,    "fig",  SAVE_OLD_TEXT},
+    {SAVE_MODE_FIGURE, situation_file_name_str, "env",  SAVE_SITUATION},
+    {SAVE_MODE_EXPORT, html_file_name_str,      "html", SAVE_FIGURE, SAVE_MODE_HTML},
+    {SAVE_MODE_EXPORT, png_file_name_str,       "png",  SAVE_FIGURE, SAVE_MODE_PNG},
+    {SAVE_MODE_EXPORT, TI83_file_name_str,      "8xv",  SAVE_TI83},
+    {SAVE_MODE_EXPORT, TI89_file_name_str,      "89a",  SAVE_TI89},
+    {SAVE_MODE_EXPORT, TI92_file_name_str,      "92a",  SAVE_TI92},
+    {SAVE_MODE_EXPORT, TI92P_file_name_str,     "9xa",  SAVE_TI92_PLUS},
+    {SAVE_MODE_EXPORT, V200_file_name_str,      "v2a",  SAVE_V200},
+    {SAVE_MODE_MACRO,  macro_file_name_str,     "mac",  SAVE_FIGURE},
+    {SAVE_MODE_MACRO,  macro_file_name_str,     "mac",  SAVE_OLD_TEXT},
+    {SAVE_MODE_MENUS,  menu_file_name_str,      "men",  SAVE_FIGURE},
+};
+// clang-format on
+enum { FIGURE_KIND, PREVIOUS_KIND, SITUATION_KIND };  // the first rows, as Save As lists them
+
+const save_kind& own_kind(const tirva_win_info& figure) {
+    return save_kinds[figure.file_format == SAVE_SITUATION ? SITUATION_KIND : FIGURE_KIND];
+}
+
+// The figure goes on under the name of such a file; any other is a copy for somebody else.
+bool becomes_its_file(const save_kind& kind) {
+    return kind.written_as == SAVE_MODE_FIGURE && kind.format != SAVE_OLD_TEXT;
+}
+
+// The options of a figure.
+
+enum {
+    PASSWORD_ITEM = 1103,
+    PASSWORD_LABEL = 1190,
+    PROTECT_ITEM = 1207,
+    ANIMATE_ITEM = 1214,
+    IMAGES_ITEM = 1222,
+    PREVIOUS_EDITION_ITEM = 2042,
+    PLAIN_RTF_ITEM = 2045
+};
+
+struct save_options {
+    std::string password;
+    bool animate_on_open, images_beside;
+
+    explicit save_options(const tirva_win_info& figure)
+        : password(figure.password),
+          animate_on_open(figure.animate_on_open),
+          images_beside(figure.images_beside) {}
+    void exchange_with(tirva_win_info& figure) {
+        std::swap(password, figure.password);
+        std::swap(animate_on_open, figure.animate_on_open);
+        std::swap(images_beside, figure.images_beside);
+    }
+};
+
+bool current_figure_has_macro() {
+    for (const object* obj = build.info->first; obj; obj = obj->next)
+        if (obj->macro_application && is_a_macro(obj->macro_application->macro.get())) return true;
+    return false;
+}
+
+void show_options(DialogItems& items, const save_options& options) {
+    const bool macro = current_figure_has_macro(), spring = current_figure_has_spring();
+    items.enableWindow(PROTECT_ITEM, macro);
+    items.setDlgItemInt(PROTECT_ITEM, macro && !options.password.empty());
+    if (macro && options.password != full_protectsstr)
+        items.setDlgItemText(PASSWORD_ITEM, options.password);
+    items.enableWindow(ANIMATE_ITEM, spring);
+    items.setDlgItemInt(ANIMATE_ITEM, spring && options.animate_on_open);
+    items.enableWindow(IMAGES_ITEM, current_figure_has_bitmap());
+    items.setDlgItemInt(PLAIN_RTF_ITEM, true);  // texts are written in no other form
+    items.enableWindow(PLAIN_RTF_ITEM, false);
+}
+
+void take_options(const DialogItems& items, save_options& options) {
+    if (items.getDlgItemInt(PROTECT_ITEM)) {
+        const std::string typed = items.getDlgItemText(PASSWORD_ITEM);
+        options.password = typed.empty() ? full_protectsstr : typed;
+    }
+    options.animate_on_open = items.getDlgItemInt(ANIMATE_ITEM);
+    options.images_beside = items.getDlgItemInt(IMAGES_ITEM);
+}
+
+bool SaveAs_WithOptions_HookProc(DialogItems& items, unsigned message, std::intptr_t item,
+                                 save_options& options) {
+    if (message == WM_INITDIALOG) show_options(items, options);
+    if (message == WM_NOTIFY) take_options(items, options);
+    // The box and the kind are one choice, shown twice.
+    if (item == PREVIOUS_EDITION_ITEM)
+        items.setDlgItemInt(FILE_KINDS_ITEM, items.getDlgItemInt(PREVIOUS_EDITION_ITEM)
+                                                 ? PREVIOUS_KIND
+                                                 : FIGURE_KIND);
+    items.setDlgItemInt(PREVIOUS_EDITION_ITEM,
+                        items.getDlgItemInt(FILE_KINDS_ITEM) == PREVIOUS_KIND);
+    items.enableWindow(PASSWORD_ITEM, items.getDlgItemInt(PROTECT_ITEM));
+    items.enableWindow(PASSWORD_LABEL, current_figure_has_macro());
+    return true;
+}
+
+void offer_options(file_question& question, save_options& options) {
+    question.options = {{PROTECT_ITEM, &macro_access_limit_str},
+                        {PASSWORD_ITEM, &figure_passw_str, PASSWORD_LABEL},
+                        {ANIMATE_ITEM, &auto_animate_figure_str},
+                        {IMAGES_ITEM, &separate_bitmap_str},
+                        {PREVIOUS_EDITION_ITEM, &previous_format_str},
+                        {PLAIN_RTF_ITEM, &pc_compatible_str}};
+    question.hook = [&options](DialogItems& items, unsigned message, std::intptr_t item) {
+        return SaveAs_WithOptions_HookProc(items, message, item, options);
+    };
+}
+
+// The question.
+
+std::string title_of(save_mode mode) {
+    if (mode != SAVE_MODE_EXPORT) return file_savebox_title_str;
+    std::string title = removeAmpersands(main_menu[6]);  // as the command is called
+    return title.substr(0, std::min(title.find("…"), title.find("...")));
+}
+
+std::string proposed_name(std::string_view name) {
+    name = file_name(name);
+    name = name.substr(0, name.find('.'));
+    return name.empty() ? "Default" : std::string(name);
+}
+
+bool may_replace_beside(const std::string& page) {
+    std::string names;
+    std::error_code unknown;
+    for (const char* extension : {".fig", ".png"})
+        if (const std::string path = beside_page(page, extension);
+            std::filesystem::exists(path, unknown))
+            (names += '\n') += file_name(path);
+    return names.empty() || CautionAlert(ALERT_OK_NO, replace_beside_page_str + "\n" + names) == 1;
+}
+
+// The writing.
+
+bool write(TMFigureView* view, const save_kind& kind, const construct_class* macro,
+           const std::string& path) {
+    // What was made for a construction under way is no part of the figure. Lines cut to their
+    // points get their ends when they are drawn.
+    if (view && view == windows.FrontHwnd) {
+        choix_menu(0);
+        update_offscreen();
+    }
+    files.file_format = kind.format;
+    if (!SaveToFile(view, kind.written_as, macro, path)) return false;
+    files.last_path = path;
+    if (!becomes_its_file(kind)) return true;
+    tirva_win_info* figure = view->info();
+    figure->path = path;
+    figure->name = file_name(path);
+    figure->file_format = kind.format;
+    figure->has_file = true;
+    app->modifiedChanged(figure);  // the title has the new name
+    return true;
+}
+
+}  // namespace
+
+bool SaveAs(TMFigureView* view, save_mode mode, const construct_class* macro) {
+    const bool of_figure = mode == SAVE_MODE_FIGURE || mode == SAVE_MODE_EXPORT;
+    tirva_win_info* figure = view && of_figure ? view->info() : nullptr;
+    if (of_figure ? !figure : mode == SAVE_MODE_MACRO && !macro) return false;
+    file_question question{.save = true,
+                           .title = title_of(mode),
+                           .folder = last_folder(),
+                           .name = proposed_name(figure  ? figure->name
+                                                 : macro ? macro->name
+                                                         : menubarstr)};
+    std::vector<const save_kind*> offered;
+    for (const save_kind& kind : save_kinds) {
+        if (kind.offered_by != mode) continue;
+        if (figure && &kind == &own_kind(*figure)) question.kind = int(offered.size());
+        offered.push_back(&kind);
+        question.kinds.push_back(
+            {kind.words + (kind.format == SAVE_OLD_TEXT ? " (Tirva Zev)" : ""), {kind.extension}});
+    }
+    std::optional<save_options> options;
+    if (mode == SAVE_MODE_FIGURE) offer_options(question, options.emplace(*figure));
+
+    const auto chosen = sys->askFile(question);
+    if (!chosen) return false;
+    const save_kind& kind = *offered[std::size_t(chosen->kind)];
+    if (kind.written_as == SAVE_MODE_HTML && !may_replace_beside(chosen->path)) return false;
+    if (options) options->exchange_with(*figure);
+    const bool saved = write(view, kind, macro, chosen->path);
+    if (options && !(saved && becomes_its_file(kind))) options->exchange_with(*figure);
+    return saved;
+}
+
+bool has_own_file(const tirva_win_info& figure) {
+    return figure.has_file && figure.file_format == own_kind(figure).format;
+}
+
+bool save_figure(TMFigureView* view) {
+    return write(view, own_kind(*view->info()), nullptr, std::string(view->info()->path));
+}
+
+bool save_figure_to(TMFigureView* view, const std::string& path) {
+    for (const save_kind& kind : save_kinds)
+        if (kind.extension == extension_of(path) &&
+            (kind.offered_by == SAVE_MODE_FIGURE || kind.offered_by == SAVE_MODE_EXPORT))
+            return write(view, kind, nullptr, path);
+    return write(view, save_kinds[FIGURE_KIND], nullptr, path);
+}
+
+}  // namespace tirva

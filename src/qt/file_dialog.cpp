@@ -1,0 +1,135 @@
+#include "qt/file_dialog.h"
+
+#include "platform/messages.h"
+#include "qt/titles.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialogButtonBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+namespace tirva {
+
+namespace {
+
+// "Figures (*.fig)"
+QString name_filter(const file_kind& kind) {
+    std::string patterns;
+    for (const std::string& extension : kind.extensions) patterns += " *." + extension;
+    return QString::fromStdString(kind.words + " (" +
+                                  (patterns.empty() ? "*" : patterns.substr(1)) + ")");
+}
+
+template <class Widget>
+Widget* numbered(Widget* widget, int item) {
+    widget->setProperty("tag", item);
+    return widget;
+}
+
+}  // namespace
+
+FileDialog::FileDialog(QWidget* parent, file_question asked)
+    : QFileDialog(parent), question(std::move(asked)) {
+    setOption(DontUseNativeDialog);  // a desktop's own has no room for items of ours
+    setWindowTitle(QString::fromStdString(question.title));
+    setAcceptMode(question.save ? AcceptSave : AcceptOpen);
+    setFileMode(question.save ? AnyFile : ExistingFile);
+    setDirectory(question.folder.empty()
+                     ? QDir::homePath()
+                     : QDir(QString::fromStdString(question.folder)).absolutePath());
+    name = numbered(findChild<QLineEdit*>("fileNameEdit"), FILE_NAME_ITEM);
+    kinds = numbered(findChild<QComboBox*>("fileTypeCombo"), FILE_KINDS_ITEM);
+    const auto* buttons = findChild<QDialogButtonBox*>();
+    for (QAbstractButton* button : buttons->buttons())
+        numbered(button, buttons->buttonRole(button) == buttons->AcceptRole ? IDOK : IDCANCEL);
+
+    QStringList filters;
+    for (const file_kind& kind : question.kinds) filters << name_filter(kind);
+    if (!filters.isEmpty()) setNameFilters(filters);
+    selectNameFilter(filters.value(question.kind));
+    if (!question.save) return;
+
+    selectFile(
+        QString::fromStdString(with_extension(question.name, question.kinds, question.kind)));
+    addOptions();
+    tell(WM_INITDIALOG);
+    connect(name, &QLineEdit::textChanged, this, &FileDialog::kindFollowsName);
+    connect(kinds, &QComboBox::currentIndexChanged, this, [this] {
+        showKind();
+        tell(WM_COMMAND, FILE_KINDS_ITEM);
+    });
+}
+
+void FileDialog::addOptions() {
+    if (question.options.empty()) return;
+    auto* rows = new QVBoxLayout;
+    QHBoxLayout* row = nullptr;
+    for (const file_option& option : question.options) {
+        if (option.label) {
+            auto* label = numbered(new QLabel, option.label);
+            auto* field = numbered(new QLineEdit, option.item);
+            set_title(label, *option.title);
+            label->setBuddy(field);
+            field->setEchoMode(QLineEdit::Password);
+            row->addSpacing(12);
+            row->addWidget(label);
+            row->addWidget(field, 1);
+            continue;
+        }
+        auto* box = numbered(new QCheckBox, option.item);
+        set_title(box, *option.title);
+        connect(box, &QCheckBox::clicked, this, [=, this] { tell(WM_COMMAND, option.item); });
+        rows->addLayout(row = new QHBoxLayout);
+        row->addWidget(box);
+    }
+    auto* grid = static_cast<QGridLayout*>(layout());
+    grid->addLayout(rows, grid->rowCount(), 1, 1, -1);
+}
+
+void FileDialog::tell(unsigned message, int item) {
+    const int kind = kinds->currentIndex();
+    if (question.hook) question.hook(items, message, item);
+    if (kinds->currentIndex() != kind) showKind();
+}
+
+// Name and kind agree, whichever of the two the user changes.
+void FileDialog::showKind() {
+    std::string typed = name->text().toStdString();
+    const int kind = kinds->currentIndex(), caret = name->cursorPosition();
+    if (const int named = kind_of_file(typed, question.kinds, kind); named >= 0 && named != kind) {
+        typed.resize(typed.size() - extension_of(typed).size());
+        typed = with_extension(typed, question.kinds, kind);
+    }
+    const QSignalBlocker quiet(name);
+    selectNameFilter(nameFilters().value(kind));  // which has its own idea of an extension
+    name->setText(QString::fromStdString(typed));
+    name->setCursorPosition(caret);
+}
+
+void FileDialog::kindFollowsName() {
+    const int kind =
+        kind_of_file(name->text().toStdString(), question.kinds, kinds->currentIndex());
+    if (kind >= 0) kinds->setCurrentIndex(kind);
+}
+
+// The name is completed first, so that Qt asks before that very file is replaced.
+void FileDialog::accept() {
+    if (question.save && !name->text().isEmpty() && !QFileInfo(selectedFiles().value(0)).isDir())
+        name->setText(QString::fromStdString(
+            with_extension(name->text().toStdString(), question.kinds, kinds->currentIndex())));
+    QFileDialog::accept();
+}
+
+void FileDialog::done(int result) {
+    if (result == Accepted) tell(WM_NOTIFY);
+    QFileDialog::done(result);
+}
+
+chosen_file FileDialog::chosen() const {
+    return {selectedFiles().value(0).toStdString(), kinds->currentIndex()};
+}
+
+}  // namespace tirva
