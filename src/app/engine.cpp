@@ -109,7 +109,7 @@ void TMGeoApplication::setHost(const TirvaHost& functions) {
     host = functions;
     nameMenus();
     checkMenu(CMD_PRESENTATION, false);  // an item with a check mark from the start
-    for (int command : {TIRVA_LANGUAGES, TIRVA_ABOUT}) enableMenu(command, false);  // no panels yet
+    enableMenu(TIRVA_ABOUT, false);      // no panel yet
 }
 
 void TMGeoApplication::languageWillChange() {

@@ -41,6 +41,8 @@
 #include "files/clipboard.h"
 #include "files/save_as.h"
 #include "measures/state.h"
+#include "commands/languages_panel.h"
+#include "platform/host_interface.h"
 
 #include <algorithm>
 
@@ -321,6 +323,7 @@ constexpr command commands[] = {
     {CMD_SELECT_ALL, select_all, with_figure},
     {CMD_REDRAW, redraw, with_figure},
     {CMD_ATTRIBUTES, toggle_attribute_bar, with_figure},
+    {TIRVA_LANGUAGES, openLanguageFileDialog, always},
     {CMD_POINTER, to_pointer, with_figure},
     {CMD_CLOSE_ALL, close_all, with_figure},
     {CMD_CLOSE, close, with_figure},

@@ -6,6 +6,7 @@
 #include "platform/application.h"
 #include "platform/commands.h"
 #include "platform/state.h"
+#include "platform/host_interface.h"
 
 #include <utility>
 
@@ -16,6 +17,7 @@ void my_adjustmenu() {
          {std::pair(CMD_NEW, CMD_POINTER), std::pair(CMD_CLOSE_ALL, CMD_ZOOM_OUT)})
         for (int command = first; command <= last; ++command)
             app->enableMenu(command, can_be_chosen(command));
+    app->enableMenu(TIRVA_LANGUAGES, can_be_chosen(TIRVA_LANGUAGES));
 }
 
 void update_session_menu() {

@@ -4,6 +4,7 @@
 #include "base/strings.h"
 #include "platform/passwords.h"
 #include "toolbox/color_chooser.h"
+#include "commands/languages_panel.h"
 
 namespace tirva {
 
@@ -18,7 +19,10 @@ std::vector<dialog_layout> dialog_table() {
          {{part(0, {{honeycomb(HONEYCOMB_ITEM, true)}}), any_color(ANY_COLOR_ITEM, COLOR_CODE_ITEM)}},
          {ok(), cancel()}},
 
-        // Saving and languages.
+        // Languages.
+        {LANGUAGES_DIALOG, &language_file_name_str,
+         {{list(LANGUAGE_LIST_ITEM)}, {button(ADD_LANGUAGE_ITEM, add_language_str), button(REMOVE_LANGUAGE_ITEM, remove_language_str), gap()}},
+         {ok(), cancel(IDCANCEL, closestr)}},
 
         // Texts.
 

@@ -15,7 +15,12 @@ std::vector<std::string> availableLanguages();  // by name, in order
 bool loadLanguageFile(const std::string& name);
 bool MacOpenLanguageFile();  // at start: the language that the user chose last
 
-bool addLanguage(const std::string& path);     // copies the file to the user's own
-bool removeLanguage(const std::string& name);  // never the one in use or the default one
+std::string flag_file(const std::string& name);  // the picture beside its file; empty for none
+
+// Both take the flag along, and tell the user when they fail. The first copies a file to the user's
+// own, and answers the language's name or an empty text.
+std::string addLanguage(const std::string& path);
+bool removeLanguage(const std::string& name);
+bool can_be_removed(const std::string& name);  // not the one in use, nor the default one
 
 }  // namespace tirva

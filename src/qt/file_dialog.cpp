@@ -9,6 +9,7 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListView>
 #include <QPushButton>
 
 namespace tirva {
@@ -117,9 +118,11 @@ void FileDialog::kindFollowsName() {
 
 // The name is completed first, so that Qt asks before that very file is replaced.
 void FileDialog::accept() {
-    if (question.save && !name->text().isEmpty() && !QFileInfo(selectedFiles().value(0)).isDir())
+    if (question.save && !name->text().isEmpty() && !QFileInfo(selectedFiles().value(0)).isDir()) {
+        findChild<QListView*>("listView")->clearSelection();  // it would count before the name
         name->setText(QString::fromStdString(
             with_extension(name->text().toStdString(), question.kinds, kinds->currentIndex())));
+    }
     QFileDialog::accept();
 }
 

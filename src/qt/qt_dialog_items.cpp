@@ -51,6 +51,12 @@ std::vector<QWidget*> with_its_label(QWidget* control) {
     return {control};
 }
 
+QAbstractItemModel* entries_of(QWidget* control) {
+    if (auto* list = qobject_cast<QComboBox*>(control)) return list->model();
+    auto* list = qobject_cast<QListWidget*>(control);
+    return list ? list->model() : nullptr;
+}
+
 }  // namespace
 
 QWidget* QtDialogItems::getDlgItem(int item) const {
@@ -102,6 +108,13 @@ void QtDialogItems::addString(int item, const std::string& entry) {
     const QSignalBlocker silent(control);
     if (auto* list = qobject_cast<QComboBox*>(control)) list->addItem(text(entry));
     if (auto* list = qobject_cast<QListWidget*>(control)) list->addItem(text(entry));
+    QAbstractItemModel* entries = entries_of(control);
+    if (!entries) return;
+    const QPersistentModelIndex added = entries->index(entries->rowCount() - 1, 0);
+    bind_title(control, entry, [=](const QString& words) {
+        const QSignalBlocker still_silent(control);
+        if (added.isValid()) entries->setData(added, words, Qt::DisplayRole);
+    });
 }
 
 void QtDialogItems::emptyList(int item) {

@@ -8,6 +8,7 @@
 #include "platform/languages.h"
 #include "platform/system.h"
 #include "qt/titles.h"
+#include "base/interface_text.h"
 
 #include <QCoreApplication>
 #include <QDirIterator>
@@ -64,14 +65,44 @@ int read_texts(const QString& path, std::array<std::string, 976>& texts, QString
         if (xml.readNext() != QXmlStreamReader::StartElement) continue;
         if (xml.name() == u"language") code = xml.attributes().value("code").toString();
         if (xml.name() != u"string") continue;
-        if (auto id = xml.attributes().value("ID"); !id.isEmpty())
-            place = id.endsWith(u'.') ? id.chopped(1).toInt() : id.toInt();
+        if (auto id = xml.attributes().value("ID"); !id.isEmpty()) {
+            bool number = false;
+            place = id.chopped(id.endsWith(u'.')).toInt(&number);
+            if (!number) place = -1;
+        }
         auto text = decoded(xml.readElementText(QXmlStreamReader::SkipChildElements));
         if (xml.hasError()) break;
         ++count;
         if (place >= 0 && place < int(texts.size())) texts[std::size_t(place)] = std::move(text);
     }
     return count;
+}
+
+// A file that isn't whole is reported.
+bool read_all_texts(const QString& path, std::array<std::string, 976>& texts, QString& code) {
+    const int count = read_texts(path, texts, code);
+    if (count != int(texts.size()))
+        ShowMessage("There are not enough strings in this language file.\nExpecting " +
+                    std::to_string(texts.size()) + " strings, found " + std::to_string(count) +
+                    ".\n" + path.toStdString());
+    return count == int(texts.size());
+}
+
+constexpr const char* flag_extensions[] = {".png", ".tif"};
+
+QString beside(const QFileInfo& file, const char* extension) {
+    return file.path() + "/" + file.completeBaseName() + extension;
+}
+
+void report_folder_of(const QFileInfo& file) {
+    ShowMessage(file.path().toStdString() + "\n" + filecreatefailedstr);
+}
+
+// Whatever stood under that name is replaced; by nothing when there is no such file to copy.
+bool copy_beside(const QFileInfo& from, const QFileInfo& to, const char* extension) {
+    const auto bytes = read_file(beside(from, extension).toStdString());
+    if (!bytes) QFile::remove(beside(to, extension));
+    return bytes && write_file(beside(to, extension).toStdString(), *bytes);
 }
 
 // Qt's own dialogs speak the same language, where its translations are installed.
@@ -106,7 +137,6 @@ std::vector<std::string> availableLanguages() {
 }
 
 bool loadLanguageFile(const std::string& name) {
-    if (name == lang.name) return true;
     auto files = language_files();
     auto found = files.find(name);
     if (found == files.end()) found = files.find(default_language);
@@ -115,18 +145,14 @@ bool loadLanguageFile(const std::string& name) {
             "No language file was found: the program has no texts. Please install it again.");
         return false;
     }
+    if (found->first == lang.name) return true;
     auto texts = lang.strings_table;
     QString code;
-    int count = read_texts(found->second, texts, code);
-    if (count != int(texts.size())) {
-        ShowMessage("There are not enough strings in this language file.\nExpecting " +
-                    std::to_string(texts.size()) + " strings, found " + std::to_string(count) +
-                    ".\n" + found->second.toStdString());
+    if (!read_all_texts(found->second, texts, code))
         return lang.name.empty() && found->first != default_language &&
                loadLanguageFile(default_language);
-    }
     app->languageWillChange();
-    lang.name = name;
+    lang.name = found->first;
     install(std::move(texts));
     translate_dialogs(code);
     update_titles();
@@ -141,19 +167,51 @@ bool MacOpenLanguageFile() {
         sys->GetUserDefault("Language File Location").value_or(desktop.toStdString()));
 }
 
-bool addLanguage(const std::string& path) {
-    QFileInfo file(QString::fromStdString(path));
-    auto name = file.fileName().toStdString();
-    auto bytes = read_file(path);
-    return bytes && file.suffix() == "xtl" && !read_file(addApplicationPath("languages/" + name)) &&
-           QDir().mkpath(user_folder()) &&
-           write_file(user_folder().toStdString() + "/" + name, *bytes);
+std::string flag_file(const std::string& name) {
+    const QFileInfo file(language_files()[name]);
+    for (const char* extension : flag_extensions)
+        if (QFile::exists(beside(file, extension))) return beside(file, extension).toStdString();
+    return {};
+}
+
+std::string addLanguage(const std::string& path) {
+    const QFileInfo file(QString::fromStdString(path));
+    const std::string name = file.completeBaseName().toStdString();
+    std::array<std::string, 976> texts;
+    QString code;
+    if (file.suffix() != "xtl" || !file.isFile()) {
+        ShowMessage(fileopenfailedstr);
+        return {};
+    }
+    if (!read_all_texts(file.filePath(), texts, code)) return {};
+
+    const QString known = language_files()[name];
+    const QFileInfo copy(known.isEmpty() ? user_folder() + "/" + file.fileName() : known);
+    const bool users = copy.filePath().startsWith(user_folder());  // the program's own stay
+    if (users && !known.isEmpty() &&
+        CautionAlert(ALERT_OK_NO, replaceParam(replace_language_str, {name})) != 1)
+        return {};
+    if (!users || !QDir().mkpath(copy.path()) || !copy_beside(file, copy, ".xtl")) {
+        report_folder_of(copy);
+        return {};
+    }
+    for (const char* extension : flag_extensions) copy_beside(file, copy, extension);
+    return name;
+}
+
+bool can_be_removed(const std::string& name) {
+    return !name.empty() && name != lang.name && name != default_language;
 }
 
 bool removeLanguage(const std::string& name) {
-    auto files = language_files();
-    return name != lang.name && name != default_language && files.count(name) &&
-           QFile::remove(files[name]);
+    const QFileInfo file(language_files()[name]);
+    if (!can_be_removed(name) || !file.exists()) return false;
+    if (!QFile::remove(file.filePath())) {
+        report_folder_of(file);
+        return false;
+    }
+    for (const char* extension : flag_extensions) QFile::remove(beside(file, extension));
+    return true;
 }
 
 }  // namespace tirva

@@ -1,10 +1,12 @@
 #include "qt/titles.h"
 
 #include "base/screen.h"
+#include "texts/text_view.h"
 
 #include <QApplication>
 #include <QTabWidget>
 #include <QVariant>
+#include <optional>
 
 namespace tirva {
 
@@ -12,8 +14,26 @@ namespace {
 
 constexpr const char* place_property = "interface_text";  // place in the language file
 
+// Lives as a child of what shows the text, and goes with it.
+struct Binding : QObject {
+    Binding(QObject* owner, const std::string& row, title_setter setter)
+        : QObject(owner), text(row), set(std::move(setter)) {}
+    const std::string& text;
+    title_setter set;
+};
+
+std::optional<uint> place_of(const std::string& text) {
+    for (uint place = 0; place < lang.strings_table.size(); ++place)
+        if (&lang.strings_table[place] == &text) return place;
+    return {};
+}
+
+QString shown(const std::string& text) {
+    return QString::fromStdString(place_of(text) ? replaceExponentsString(text) : text);
+}
+
 void show_title(QObject* object, const std::string& words) {
-    auto title = QString::fromStdString(words);
+    const QString title = shown(words);
     for (auto* name : {"text", "title"})
         if (object->metaObject()->indexOfProperty(name) >= 0) {
             object->setProperty(name, title);
@@ -30,16 +50,20 @@ void show_title(QObject* object, const std::string& words) {
 void update_title(QObject* object) {
     if (auto place = object->property(place_property); place.isValid())
         show_title(object, lang.strings_table[place.toUInt()]);
+    if (auto* binding = dynamic_cast<Binding*>(object)) binding->set(shown(binding->text));
 }
 
 }  // namespace
 
 void set_title(QObject* object, const std::string& interface_text) {
     forget_title(object);
-    for (uint place = 0; place < lang.strings_table.size(); ++place)
-        if (&lang.strings_table[place] == &interface_text)
-            object->setProperty(place_property, place);
+    if (const auto place = place_of(interface_text)) object->setProperty(place_property, *place);
     show_title(object, interface_text);
+}
+
+void bind_title(QObject* owner, const std::string& interface_text, title_setter set) {
+    set(shown(interface_text));
+    if (place_of(interface_text)) new Binding(owner, interface_text, std::move(set));
 }
 
 void forget_title(QObject* object) {

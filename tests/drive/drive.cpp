@@ -4,6 +4,7 @@
 #include "host/page.h"
 
 #include <QApplication>
+#include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
 #include <QStandardPaths>
@@ -309,6 +310,19 @@ void findFault() {
     if (!fault.isEmpty()) fail(fault);
 }
 
+// Links to the program's resources: a script that removes a language removes only a link.
+void borrowResources(const QDir& home) {
+    const QDir own(qEnvironmentVariable("TIRVA_RESOURCES",
+                                        QCoreApplication::applicationDirPath() + "/resources"));
+    for (QDirIterator it(own.absolutePath(), QDir::Files, QDirIterator::Subdirectories);
+         it.hasNext();) {
+        const QString link = home.filePath("resources/" + own.relativeFilePath(it.next()));
+        home.mkpath(QFileInfo(link).path());
+        QFile::link(it.filePath(), link);
+    }
+    qputenv("TIRVA_RESOURCES", home.filePath("resources").toLocal8Bit());
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -324,6 +338,7 @@ int main(int argc, char** argv) {
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
     QApplication::setQuitOnLastWindowClosed(false);
+    borrowResources(preferences.path());
     QString failure = loadPlugin(host);
     if (!failure.isEmpty()) {
         std::fprintf(stderr, "drive: %s\n", failure.toLocal8Bit().constData());

@@ -8,8 +8,10 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "toolbox/menus.h"
+#include "files/copied_objects.h"
 
 #include <memory>
+#include <algorithm>
 
 using namespace tirva;
 
@@ -20,6 +22,14 @@ struct figure_scope {
     figure_scope() { build.info = figure.get(); }
     ~figure_scope() { build.info = nullptr; }
 };
+
+// The input's records as another program could offer them, then every other object of the figure.
+void paste_both_ways(std::string_view text) {
+    (void)paste_records(text.substr(std::min(text.find("1: "), text.size())), 5);
+    for (object* obj = build.info->first; obj; obj = obj->next)
+        if ((obj->index + text.size()) % 2) build.info->selection->push_back({obj});
+    (void)paste_records(selection_to_records(), 10);
+}
 
 void forget_macros() {
     dispos_tools_menus();
@@ -35,6 +45,7 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t siz
     {
         figure_scope scope;
         [[maybe_unused]] bool whole = read_figure_from_file(text, "");
+        paste_both_ways(text);
         if (!mise_a_plat_figure()) return 0;
         text = files.file_octets;
     }

@@ -83,9 +83,9 @@ private:
         lines << "key " + one_of(keys) + held();
     }
     void command() {
-        static const QList<int> commands = {100,   102,   103,   104,   110,   113,
-                                            114,   116,   118,   121,   40023, 40024,
-                                            40026, 40039, 40040, 40042, 40058, 40059};
+        static const QList<int> commands = {100,   102,   103,   104,   109,   111,   112,  112,
+                                            40051, 110,   113,   114,   116,   118,   121,  40023,
+                                            40024, 40026, 40039, 40040, 40042, 40058, 40059};
         if (below(2)) answer();
         const int chosen = one_of(commands);
         lines << QString("command %1").arg(chosen);
@@ -99,7 +99,7 @@ private:
     void step() {
         lines << "command 121"
               << "mark";
-        switch (below(7)) {
+        switch (below(8)) {
             case 0:
                 choose(128, 11);
                 click();
@@ -126,6 +126,12 @@ private:
                 click();
                 lines << "mark"
                       << "key " + one_of(QStringList{"a", "7", "+", "-", ".", "Backspace", "é"});
+                break;
+            case 6:
+                below(2) ? click() : void(lines << "command 114");
+                lines << "mark" << one_of(QStringList{"command 109", "command 111"}) << "check_undo"
+                      << "mark"
+                      << "command 112";
                 break;
             default:
                 lines << QString("tool %1").arg(0x800001 + below(4)) << "press " + place();

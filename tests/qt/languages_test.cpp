@@ -3,9 +3,12 @@
 #include "base/strings.h"
 #include "measures/state.h"
 #include "qt/qt_system.h"
+#include "base/files.h"
+#include "qt/qt_dialog_items.h"
 
 #include <gtest/gtest.h>
 
+#include <QComboBox>
 #include <QDir>
 #include <QFile>
 #include <QStandardPaths>
@@ -97,24 +100,78 @@ TEST(Languages, SetUnitsAndSeparators) {
     EXPECT_EQ(OKstr, "OK");
 }
 
-TEST(Languages, AShortFileIsReportedAndChangesNothing) {
-    QTemporaryDir home;
-    auto& system = install_qt_system();
-    system.unattended = true;
-    ASSERT_TRUE(loadLanguageFile(default_language));
-    QFile file(home.filePath("Short.xtl"));
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write(
-        "<!DOCTYPE l [<!ENTITY x SYSTEM 'file:///etc/passwd'>]><language><string ID='342'>Oui "
-        "&x;</string></language>");
-    file.close();
-    ASSERT_TRUE(addLanguage(file.fileName().toStdString()));
-    auto users = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
-    EXPECT_TRUE(addLanguage(users.toStdString() + "/tirva/languages/Short.xtl")) << "once more";
+namespace {
+
+struct AddedLanguages : testing::Test {
+    AddedLanguages() {
+        system.unattended = true;
+        EXPECT_TRUE(loadLanguageFile("English"));  // as a desktop calls it
+    }
+    ~AddedLanguages() override { QDir(users).removeRecursively(); }
+
+    // The French file under another name, with one change.
+    std::string file(const QString& name, const char* from = "", const char* to = "") {
+        const std::string path = folder.filePath(name).toStdString();
+        auto text =
+            QByteArray::fromStdString(*read_file(addApplicationPath("languages/French.xtl")));
+        EXPECT_TRUE(write_file(path, text.replace(from, to).toStdString()));
+        return path;
+    }
+
+    QtSystem& system = install_qt_system();
+    QTemporaryDir folder;
+    const QString users =
+        QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/tirva/languages";
+};
+
+}  // namespace
+
+TEST_F(AddedLanguages, AShortFileIsReportedAndChangesNothing) {
+    const std::string path = folder.filePath("Short.xtl").toStdString();
+    ASSERT_TRUE(write_file(path,
+                           "<!DOCTYPE l [<!ENTITY x SYSTEM 'file:///etc/passwd'>]><language>"
+                           "<string ID='342'>Oui &x;</string></language>"));
+    EXPECT_EQ(addLanguage(path), "");
+    EXPECT_EQ(availableLanguages().size(), 2u);
+    ASSERT_TRUE(QDir().mkpath(users) && QFile::copy(path.c_str(), users + "/Short.xtl"));
     EXPECT_FALSE(loadLanguageFile("Short"));
     EXPECT_EQ(OKstr, "OK");
-    ASSERT_EQ(system.unanswered.size(), 1u);
-    EXPECT_NE(system.unanswered[0].find("Expecting 976"), std::string::npos);
-    EXPECT_TRUE(removeLanguage("Short"));
-    EXPECT_FALSE(removeLanguage(default_language));
+    ASSERT_EQ(system.unanswered.size(), 2u);
+    for (auto& said : system.unanswered) EXPECT_NE(said.find("Expecting 976"), std::string::npos);
+}
+
+TEST_F(AddedLanguages, ComeAndGoWithTheirFlags) {
+    EXPECT_EQ(lang.name, default_language);
+    file("Walloon.png");
+    ASSERT_EQ(addLanguage(file("Walloon.xtl", "ID=\"1\"", "ID=\"one\"")), "Walloon");
+    EXPECT_EQ(flag_file("Walloon"), users.toStdString() + "/Walloon.png");
+
+    EXPECT_EQ(addLanguage(file("Walloon.xtl", ">Annuler<", ">Rinoncî<")), "") << "answered No";
+    ASSERT_TRUE(loadLanguageFile("Walloon"));
+    EXPECT_EQ(cancelstr, "Annuler");
+    EXPECT_EQ(entete_impr, "Tirva") << "an ID that is no number has no place";
+    EXPECT_FALSE(removeLanguage("Walloon") || removeLanguage(default_language));
+
+    system.answers = {"OK"};
+    EXPECT_EQ(addLanguage(folder.filePath("Walloon.xtl").toStdString()), "Walloon");
+    ASSERT_TRUE(loadLanguageFile(default_language) && loadLanguageFile("Walloon"));
+    EXPECT_EQ(cancelstr, "Rinoncî");
+    ASSERT_TRUE(loadLanguageFile(default_language));
+    EXPECT_TRUE(removeLanguage("Walloon"));
+    EXPECT_TRUE(QDir(users).isEmpty());
+
+    EXPECT_EQ(addLanguage(file("French.xtl")), "") << "the program's own";
+    EXPECT_TRUE(system.unanswered.back().ends_with("languages\n" + filecreatefailedstr));
+}
+
+TEST_F(AddedLanguages, OpenPanelsFollow) {
+    QWidget panel;
+    QComboBox list(&panel);
+    list.setProperty("tag", 1);
+    QtDialogItems items(&panel);
+    items.addString(1, cancelstr);
+    items.addString(1, "Cancel");
+    ASSERT_TRUE(loadLanguageFile("French"));
+    EXPECT_EQ(list.itemText(0), "Annuler");
+    EXPECT_EQ(list.itemText(1), "Cancel");
 }

@@ -1,0 +1,184 @@
+#include "files/save_as.h"
+
+#include "app/document.h"
+#include "base/files.h"
+#include "base/strings.h"
+#include "editing/redraw.h"
+#include "figure/file_codes.h"
+#include "figure/store.h"
+#include "files/state.h"
+#include "platform/commands.h"
+#include "platform/languages.h"
+#include "qt/file_dialog.h"
+#include "rendering/devices.h"
+#include "rendering/images.h"
+#include "support/figure_in_a_page.h"
+#include "support/temporary_folder.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QTimer>
+
+#include <set>
+
+namespace tirva {
+namespace {
+
+struct Saving : FigureInAPage {
+    temporary_folder folder;
+    QtSystem& system = static_cast<QtSystem&>(*sys);
+    Saving() {
+        system.unattended = true;
+        EXPECT_TRUE(loadLanguageFile(default_language));
+        files.last_path = folder / "last.fig";
+    }
+
+    void open(const std::string& path) {
+        ASSERT_EQ(page->document()->readFromFile(path, ""), "");
+        files.last_path = folder / "last.fig";
+    }
+    // The dialog as a user works it.
+    struct Hands : QtDialogItems {
+        using QtDialogItems::QtDialogItems;
+        void push(int item) { qobject_cast<QAbstractButton*>(getDlgItem(item))->click(); }
+        void fill(int item, const char* text) { getDlgItem(item)->setProperty("text", text); }
+        void pick(int kind) { getDlgItem(FILE_KINDS_ITEM)->setProperty("currentIndex", kind); }
+        bool enabled(int item) { return getDlgItem(item)->isEnabled(); }
+    };
+    bool save(save_mode mode, const std::function<void(Hands&)>& work) {
+        QTimer::singleShot(0, [&] {
+            auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            Hands hands(dialog);
+            work(hands);
+            if (dialog->isVisible()) dialog->reject();
+        });
+        const ViewLock lock(page->figureView());
+        return SaveAs(page->figureView(), mode);
+    }
+    bool save(save_mode mode, std::deque<std::string> answers) {
+        system.answers = std::move(answers);
+        const ViewLock lock(page->figureView());
+        return SaveAs(page->figureView(), mode);
+    }
+    bool holds(const char* name, const char* words) {
+        return read_file(folder / name).value_or("").find(words) != std::string::npos;
+    }
+    using names = std::set<std::string>;
+    names written() {
+        names found;
+        for (const auto& file : std::filesystem::directory_iterator(folder))
+            found.insert(file.path().filename());
+        return found;
+    }
+};
+
+TEST_F(Saving, NameAndKindAgree) {
+    open(PROJECT_DIR "/examples/triangle.fig");
+    EXPECT_TRUE(save(SAVE_MODE_FIGURE, [](Hands& dialog) {
+        EXPECT_EQ(dialog.getDlgItemText(FILE_NAME_ITEM), "triangle.fig");
+        for (int option : {1207, 1103, 1214, 1222, 2045}) EXPECT_FALSE(dialog.enabled(option));
+        dialog.pick(2);
+        EXPECT_EQ(dialog.getDlgItemText(FILE_NAME_ITEM), "triangle.env");
+        dialog.push(2042);
+        EXPECT_EQ(dialog.getDlgItemInt(FILE_KINDS_ITEM), 1);
+        EXPECT_EQ(dialog.getDlgItemText(FILE_NAME_ITEM), "triangle.fig");
+        dialog.fill(FILE_NAME_ITEM, "Lesson 2.1");
+        dialog.pick(2);
+        EXPECT_FALSE(dialog.getDlgItemInt(2042));
+        dialog.push(IDOK);
+    }));
+    EXPECT_TRUE(holds("Lesson 2.1.env", "Situations Tirva"));
+    EXPECT_EQ(page->title(), "Lesson 2.1.env");
+    EXPECT_TRUE(save(SAVE_MODE_EXPORT, [](Hands& dialog) {
+        dialog.fill(FILE_NAME_ITEM, "a.png");
+        dialog.push(IDOK);
+    }));
+    EXPECT_EQ(written(), (names{"Lesson 2.1.env", "a.png"}));
+}
+
+TEST_F(Saving, AFigureWithAMacroIsProtectedOrSealed) {
+    open(PROJECT_DIR "/tests/fuzz/corpus/other.fig");
+    const auto protect = [&](const char* name, const char* password) {
+        return save(SAVE_MODE_FIGURE, [=](Hands& dialog) {
+            if (dialog.getDlgItemInt(1207) != bool(password)) dialog.push(1207);
+            EXPECT_EQ(dialog.enabled(1103), bool(password));
+            dialog.fill(1103, password);
+            dialog.fill(FILE_NAME_ITEM, name);
+            dialog.push(IDOK);
+        });
+    };
+    EXPECT_TRUE(protect("a", "sesame"));
+    EXPECT_FALSE(protect("a.doc", "refused"));
+    std::filesystem::create_symlink(folder / "nowhere" / "x", folder / "lost.fig");
+    EXPECT_FALSE(protect("lost", "not written"));
+    EXPECT_EQ(system.unanswered, std::vector(2, filewritefailedstr));
+    EXPECT_TRUE(protect("b", nullptr));
+    EXPECT_TRUE(protect("c", ""));
+    EXPECT_TRUE(holds("a.fig", "Password:sesame\r") && holds("b.fig", "Password:sesame\r"));
+    EXPECT_TRUE(holds("c.fig", "Password:__sealed_entirely__\r"));
+}
+
+TEST_F(Saving, SpringsAndImagesAreOptions) {
+    open(PROJECT_DIR "/tests/scripts/springs.fig");
+    build.info->background_image = create_bitmap_info(sys->createBitmap(4, 4), "sky.bmp");
+    build.info->animate_on_open = false;
+    const auto choose = [&](const char* name, std::vector<int> buttons) {
+        return save(SAVE_MODE_FIGURE, [=](Hands& dialog) {
+            EXPECT_FALSE(dialog.getDlgItemInt(1222));
+            dialog.fill(FILE_NAME_ITEM, name);
+            for (int button : buttons) dialog.push(button);
+        });
+    };
+    EXPECT_FALSE(choose("cancelled", {1214, IDCANCEL}));
+    EXPECT_TRUE(build.info->images_beside && !build.info->animate_on_open);
+    EXPECT_TRUE(choose("inside", {IDOK}));
+    EXPECT_EQ(written(), names{"inside.fig"});
+    EXPECT_TRUE(choose("beside", {1214, 1222, IDOK}));
+    EXPECT_EQ(written(), (names{"beside.fig", "inside.fig", "sky.bmp"}));
+    open(folder / "beside.fig");
+    EXPECT_TRUE(build.info->animate_on_open && build.info->images_beside);
+    EXPECT_TRUE(current_figure_has_bitmap());
+    std::filesystem::remove(folder / "sky.bmp");
+    open(folder / "inside.fig");
+    EXPECT_TRUE(current_figure_has_bitmap() && !build.info->animate_on_open);
+}
+
+TEST_F(Saving, AnExportIsACleanCopy) {
+    open(PROJECT_DIR "/tests/scripts/segment.fig");
+    FigureView* view = page->figureView();
+    const ViewLock lock(view);
+    _do_dirty(build.info);
+    build.info->background_color = 0x000040;
+    InitTracedObjectOffscreen(build.info);
+    build.info->traces->dc->fillRect({20, 20, 22, 22}, 0xFFFF00, true);
+    update_offscreen();
+    const auto expected = view->getStaticDisplayDevice()->picture->pixels();
+    engine().commandeMenu(CMD_SELECT_ALL);
+
+    ASSERT_TRUE(save(SAVE_MODE_EXPORT, {folder / "a.png"}));
+    EXPECT_TRUE(load_image_file(folder / "a.png")->pixels() == expected);
+    EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "a.html", "No"}));
+    EXPECT_EQ(written(), names{"a.png"});
+    EXPECT_TRUE(save(SAVE_MODE_EXPORT, {folder / "a.html", "OK"}));
+    EXPECT_EQ(written(), (names{"a.fig", "a.html", "a.png"}));
+    EXPECT_EQ(page->title(), "segment.fig *");
+    EXPECT_TRUE(system.unanswered.empty());
+
+    view->resize(0, 0);
+    EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.html"}));
+    EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.fig"}));
+    EXPECT_EQ(written().size(), 3u);
+    EXPECT_EQ(system.unanswered, std::vector(2, filewritefailedstr));
+}
+
+TEST_F(Saving, MenusAreWrittenInTheirOwnFormat) {
+    files.file_format = SAVE_OLD_TEXT;  // as the save before left it
+    EXPECT_TRUE(save(SAVE_MODE_MENUS, {folder / "bars"}));
+    EXPECT_TRUE(holds("bars.men", "Menus Tirva Vexa"));
+    system.answers = {folder / "gone.men"};
+    engine().commandeMenu(CMD_OPEN);
+    EXPECT_EQ(system.unanswered, std::vector{fileopenfailedstr});
+}
+
+}  // namespace
+}  // namespace tirva
