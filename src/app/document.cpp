@@ -26,12 +26,17 @@
 #include "texts/locale.h"
 #include "toolbox/menus.h"
 #include "files/save_as.h"
+#include "qt/image_fetcher.h"
+#include "rendering/images.h"
+#include "figure/compute.h"
 
 #include <QFile>
 #include <QFileInfo>
 
 #include <algorithm>
 #include <optional>
+#include <map>
+#include <set>
 
 namespace tirva {
 
@@ -79,6 +84,7 @@ TMGeoDocument::~TMGeoDocument() {
 
 void TMGeoDocument::close() {
     std::erase(documents, this);
+    fetcher.reset();
 }
 
 const std::vector<TMGeoDocument*>& TMGeoDocument::openDocuments() {
@@ -171,6 +177,7 @@ std::string TMGeoDocument::readFromFile(const std::string& path, const std::stri
     bool whole = read(*bytes, path, true);
     tirva_win_info* figure = figureView.info();
     if (figure == former) return is_no_figure(path);
+    if (!local && figure->images_beside) fetchImages(path);
     if (!whole) {
         ShowMessage(figure->name + "\n" + badobjectti83str);
     } else if (local) {
@@ -180,6 +187,27 @@ std::string TMGeoDocument::readFromFile(const std::string& path, const std::stri
         figure->has_file = false;
     }
     return {};
+}
+
+// The figure is shown without them meanwhile. Its undo copy shares the records that are filled.
+void TMGeoDocument::fetchImages(const std::string& address) {
+    std::multimap<std::string, std::shared_ptr<bitmap_info>> missing;
+    std::set<std::string> names;
+    const auto note = [&](const std::shared_ptr<bitmap_info>& record) {
+        if (record && !record->image) names.insert(missing.emplace(record->name, record)->first);
+    };
+    note(figureView.info()->background_image);
+    for (const object* obj = figureView.info()->first; obj; obj = obj->next) note(obj->image);
+    if (names.empty()) return;
+    const auto show = [this, missing](const std::string& name, const auto& image) {
+        for (auto [record, end] = missing.equal_range(name); record != end; ++record)
+            *record->second = *create_bitmap_info(image, name);
+        const current_figure_guard current(figureView.info());
+        for (object* obj = build.info->first; obj; obj = obj->next)
+            if (obj->type->number == TYPE_BUTTON) const_obj(obj);  // it grows round its image
+        figureView.InvalidateRect(nullptr);
+    };
+    fetcher = std::make_unique<ImageFetcher>(address, names, show);
 }
 
 void TMGeoDocument::revertDocumentToSaved() {

@@ -10,6 +10,7 @@
 namespace tirva {
 
 class FigureView;
+class ImageFetcher;
 
 class TMGeoDocument {
 public:
@@ -54,7 +55,9 @@ private:
     bool read(const std::string& bytes, const std::string& path, bool part_will_do);
     void show(std::unique_ptr<tirva_win_info> fresh);
     void settle();
+    void fetchImages(const std::string& address);
 
+    std::unique_ptr<ImageFetcher> fetcher;
     bool unreadable = false;  // an empty figure takes the place of its file, once it is in front
 };
 

@@ -29,6 +29,7 @@
 #include "toolbox/profile_store.h"
 #include "toolbox/state.h"
 #include "panels/dialog.h"
+#include "qt/image_fetcher.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -172,6 +173,7 @@ void TMGeoApplication::printTo(const std::string& path) {
 
 void TMGeoApplication::advanceClock(int ms) {
     system->unattended = true;
+    ImageFetcher::finishAll();
     system->moveClock(unsigned(ms));
 }
 

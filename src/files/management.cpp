@@ -59,7 +59,9 @@ bool savebitmapfile(const bitmap_info& image, const std::string& figure_path) {
     std::string from = concatbitmaptofigfile(image.name, build.info->path),
                 to = concatbitmaptofigfile(image.name, figure_path);
     if (std::ifstream(to)) return true;  // names are settled: it shows this image
-    if (auto bytes = read_file(from)) return write_file(to, *bytes);
+    // A figure without a file has nothing beside it.
+    if (auto bytes = build.info->path.empty() ? std::nullopt : read_file(from))
+        return write_file(to, *bytes);
     return RecordBitmapToFile(*image.image, to);
 }
 

@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
+#include <QScreen>
 
 namespace tirva {
 
@@ -46,6 +47,9 @@ FileDialog::FileDialog(QWidget* parent, file_question asked)
     const auto* buttons = findChild<QDialogButtonBox*>();
     for (QAbstractButton* button : buttons->buttons())
         numbered(button, buttons->buttonRole(button) == buttons->AcceptRole ? IDOK : IDCANCEL);
+
+    resize(QSize(760, question.options.empty() ? 460 : 580)
+               .boundedTo(screen()->availableSize() * 0.9));
 
     QStringList filters;
     for (const file_kind& kind : question.kinds) filters << name_filter(kind);
