@@ -199,7 +199,7 @@ void TMGeoDocument::fetchImages(const std::string& address) {
     note(figureView.info()->background_image);
     for (const object* obj = figureView.info()->first; obj; obj = obj->next) note(obj->image);
     if (names.empty()) return;
-    const auto show = [this, missing](const std::string& name, const auto& image) {
+    const auto fill = [this, missing](const std::string& name, const auto& image) {
         for (auto [record, end] = missing.equal_range(name); record != end; ++record)
             *record->second = *create_bitmap_info(image, name);
         const current_figure_guard current(figureView.info());
@@ -207,7 +207,7 @@ void TMGeoDocument::fetchImages(const std::string& address) {
             if (obj->type->number == TYPE_BUTTON) const_obj(obj);  // it grows round its image
         figureView.InvalidateRect(nullptr);
     };
-    fetcher = std::make_unique<ImageFetcher>(address, names, show);
+    fetcher = std::make_unique<ImageFetcher>(address, names, fill);
 }
 
 void TMGeoDocument::revertDocumentToSaved() {

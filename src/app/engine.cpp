@@ -127,6 +127,7 @@ void TMGeoApplication::languageLoaded() {
     choix_menu(BACK_TO_POINTER);
     for (TMGeoDocument* document : TMGeoDocument::openDocuments()) document->convertLanguageproc();
     nameMenus();
+    shareHelp();
     if (sys->CautionAlert(ALERT_OK_NO, startuplanguage) != 1) return;
     sys->SetUserDefault("Language File Location", lang.name);
     save_preferences();
@@ -291,6 +292,14 @@ void for_each_page(const std::function<void(PluginView&)>& visit) {
 }
 
 }  // namespace
+
+// A web page shows other figures beside the one in front.
+void TMGeoApplication::shareHelp() {
+    const PluginView* front = page_of(windows.FrontHwnd);
+    for_each_page([&](PluginView& page) {
+        if (front && page.failure().empty()) page.setStatusMessage(front->statusMessage());
+    });
+}
 
 void TMGeoApplication::toolsChanged() {
     for_each_page([](PluginView& page) {

@@ -58,6 +58,7 @@ public:
 private:
     void computeScreenResolution();
     void nameMenus();
+    void shareHelp();
 
     TirvaHost host{};
     QtSystem* system = nullptr;

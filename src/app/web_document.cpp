@@ -122,6 +122,10 @@ void PluginView::setClip(const QRect& frame, const QRect& clip) {
         setMask(seen.isEmpty() ? QRect(-1, -1, 1, 1) : seen);  // an empty mask hides nothing
 }
 
+QString PluginView::statusMessage() const {
+    return statusField->text();
+}
+
 void PluginView::setStatusMessage(const QString& text) {
     statusField->setText(text);
     statusField->setToolTip(text.isEmpty() ? text : "<p>" + text.toHtmlEscaped());  // wrapped

@@ -35,6 +35,7 @@ public:
 
     TMGeoDocument* document() { return geoDoc.get(); }
     FigureView* figureView() { return view; }
+    QString statusMessage() const;
     void setStatusMessage(const QString& text);
 
     void* const instance;
