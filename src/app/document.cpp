@@ -32,6 +32,7 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QUrl>
 
 #include <algorithm>
 #include <optional>
@@ -68,8 +69,14 @@ bool seems_a_figure(const std::string& bytes) {
            (kind == FILE_UNKNOWN && reading.file_version_nb > 0);
 }
 
+// Of a file, or of what lies at an address.
+std::string name_of(const std::string& path) {
+    if (path.starts_with('/')) return std::string(file_name(path));
+    return QUrl::fromEncoded(path.c_str()).fileName().toStdString();
+}
+
 std::string is_no_figure(const std::string& path) {
-    return TheFilestr + std::string(file_name(path)) + SeemNotTirvastr;
+    return TheFilestr + name_of(path) + SeemNotTirvastr;
 }
 
 }  // namespace
@@ -141,8 +148,8 @@ void TMGeoDocument::newFigure() {
 bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool part_will_do) {
     auto former = build.info;
     auto fresh = init_Tobjet();
-    bool whole = is_situation(path) ? read_situation_fromStr(bytes, path)
-                                    : read_figure_from_file(bytes, path);
+    bool whole = is_situation(name_of(path)) ? read_situation_fromStr(bytes, path)
+                                             : read_figure_from_file(bytes, path);
     if (!fresh->count || (!whole && !part_will_do)) {
         build.info = former;
         dispos_tobjet(std::move(fresh), false);
@@ -150,7 +157,7 @@ bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool
     }
     show(std::move(fresh));
     tirva_win_info* figure = figureView.info();
-    figure->name = file_name(path);
+    figure->name = name_of(path);
     if (whole && reading.file_version_nb <= iFileVersion) {  // what a later edition adds isn't kept
         figure->path = path;
         figure->has_file = true;

@@ -31,6 +31,8 @@ std::string GetApplicationPackagePathFromBundle() {
     const char* chosen = std::getenv("TIRVA_RESOURCES");
     fs::path folder = chosen ? fs::path(chosen) : own_folder() / "resources";
     std::error_code none;
+    if (!chosen && !fs::exists(folder, none))  // installed in lib/tirva
+        folder = own_folder().parent_path().parent_path() / "share/tirva/resources";
     return fs::is_directory(folder, none) ? folder.string() : std::string();
 }
 

@@ -1,5 +1,7 @@
-// The program: a window with a page for each figure and the menu bar of the plug-in's commands.
-#include "host/page.h"
+// The program: a window with a tab for each figure or web page, and the menu bar of the plug-in's
+// commands.
+#include "host/tab.h"
+#include "platform/commands.h"
 
 #include <QAction>
 #include <QApplication>
@@ -8,7 +10,6 @@
 #include <QFileInfo>
 #include <QMainWindow>
 #include <QMenuBar>
-#include <QMessageBox>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QScreen>
@@ -19,6 +20,10 @@
 #include <clocale>
 #include <cstdio>
 #include <map>
+#include <set>
+#include <string_view>
+
+using namespace tirva;
 
 namespace {
 
@@ -113,11 +118,10 @@ public:
         tabs.setTabsClosable(true);
         tabs.setTabBarAutoHide(true);
         tabs.tabBar()->setFocusPolicy(Qt::NoFocus);  // keys stay with the figure
-        connect(&tabs, &QTabWidget::tabCloseRequested, this, [this](int i) { closePage(page(i)); });
-        connect(&tabs, &QTabWidget::currentChanged, this, [this](int i) {
-            if (page(i) && page(i)->instance()->pdata)
-                library.plugin->activate(page(i)->instance());
-            retitle();
+        connect(&tabs, &QTabWidget::tabCloseRequested, this, [this](int i) { closeTab(tab(i)); });
+        connect(&tabs, &QTabWidget::currentChanged, this, [this] {
+            if (current()) current()->activate();
+            refresh();
         });
         addMenus();
         const QSize frame(20, 50);  // with the title
@@ -125,46 +129,57 @@ public:
         setMinimumSize(340, 280);
     }
 
-    // Opens a figure in a page of its own; null and a message when it can't be read.
-    Page* open(const QString& path) {
-        auto* added = new Page;
+    // In a tab of its own; null and a message when a file can't be read.
+    Tab* open(const QUrl& address) {
+        auto* added = new Tab;
+        added->changed = [this] { refresh(); };
+        added->followed = [this](const QUrl& link) { open(link); };
         int before = tabs.currentIndex();
-        tabs.setCurrentIndex(tabs.addTab(added, QFileInfo(path).fileName()));
-        QString failure = added->open(path);
-        if (failure.isEmpty()) {
-            retitle();
-            return added;
-        }
-        removePage(added);
+        tabs.setCurrentIndex(tabs.addTab(added, {}));
+        const QString failure = added->open(address);
+        refresh();
+        if (failure.isEmpty()) return added;
+        removeTab(added);
         tabs.setCurrentIndex(before);
-        QMessageBox::warning(this, "Tirva", failure);
+        showWarning(this, failure);
         return nullptr;
     }
 
-    Page* find(NPP instance) {
+    bool hasTabs() const { return tabs.count(); }
+    void bringToFront(Tab* shown) { tabs.setCurrentWidget(shown); }
+
+    std::pair<Tab*, Page*> find(NPP instance) {
         for (int i = 0; i < tabs.count(); ++i)
-            if (page(i)->instance() == instance) return page(i);
-        return nullptr;
-    }
-    void bringToFront(NPP instance) { tabs.setCurrentWidget(find(instance)); }
-
-    void removePage(Page* gone) {
-        if (!gone) return;
-        tabs.removeTab(tabs.indexOf(gone));
-        gone->hide();
-        gone->deleteLater();
+            for (Page* figure : tab(i)->figures())
+                if (figure->instance() == instance) return {tab(i), figure};
+        return {};
     }
 
-    bool hasPages() const { return tabs.count(); }
+    // A tab goes with its last figure.
+    void closeFigure(NPP instance) {
+        const auto [holder, figure] = find(instance);
+        if (!holder) return;
+        if (holder->figures().size() == 1) return removeTab(holder);
+        holder->remove(figure);
+        holder->activate();
+    }
 
-    void retitle() {
-        for (int i = 0; i < tabs.count(); ++i) {
-            QString title = QString::fromUtf8(library.plugin->title(page(i)->instance()));
-            if (!title.isEmpty()) tabs.setTabText(i, title.replace('&', "&&"));
-        }
-        Page* now = page(tabs.currentIndex());
-        setWindowTitle(now ? QString::fromUtf8(library.plugin->title(now->instance())) + " – Tirva"
-                           : "Tirva");
+    // Titles and menus follow the tabs.
+    void refresh() {
+        for (int i = 0; i < tabs.count(); ++i)
+            tabs.setTabText(i, tab(i)->title().replace('&', "&&"));
+        setWindowTitle(current() ? current()->title() + " – Tirva" : "Tirva");
+        for (const auto& [command, action] : actions) enable(command, !greyed.contains(command));
+    }
+
+    // Over a page without figures the menus must not act on those of other tabs.
+    void enable(int command, bool on) {
+        if (!actions.contains(command)) return;
+        on ? void(greyed.erase(command)) : void(greyed.insert(command));
+        const bool general = command >= TIRVA_LANGUAGES || command == CMD_NEW ||
+                             command == CMD_OPEN || command == CMD_QUIT;
+        const bool reaches = general || !current() || current()->front();
+        actions[command]->setEnabled(command == CMD_CLOSE ? hasTabs() : on && reaches);
     }
 
     std::map<int, QAction*> actions;
@@ -173,9 +188,9 @@ protected:
     void closeEvent(QCloseEvent* event) override {
         for (int i = 0; i < tabs.count(); ++i) {
             tabs.setCurrentIndex(i);
-            if (!library.plugin->may_close(page(i)->instance())) return event->ignore();
+            if (!tab(i)->mayClose()) return event->ignore();
         }
-        while (tabs.count()) removePage(page(0));
+        while (tabs.count()) removeTab(tab(0));
     }
 
 private:
@@ -188,23 +203,37 @@ private:
                 menu = menuBar()->addMenu(e.text);
                 actions[e.command] = menu->menuAction();
             } else {
-                QAction* action = menu->addAction(
-                    e.text, this, [id = e.command] { library.plugin->command(id); });
+                QAction* action =
+                    menu->addAction(e.text, this, [this, id = e.command] { run(id); });
                 action->setShortcuts(QKeySequence::listFromString(e.keys));
                 actions[e.command] = action;
             }
         }
     }
 
-    Page* page(int i) { return static_cast<Page*>(tabs.widget(i)); }
-
-    bool closePage(Page* closing) {
-        tabs.setCurrentWidget(closing);
-        if (!library.plugin->may_close(closing->instance())) return false;
-        removePage(closing);
-        return true;
+    // Close is for the whole of a web page.
+    void run(int command) {
+        if (command == CMD_CLOSE && (current()->webPage() || !current()->front()))
+            closeTab(current());
+        else
+            library.plugin->command(command);
     }
 
+    Tab* tab(int i) { return static_cast<Tab*>(tabs.widget(i)); }
+    Tab* current() { return tab(tabs.currentIndex()); }
+
+    void closeTab(Tab* closing) {
+        bringToFront(closing);
+        if (closing->mayClose()) removeTab(closing);
+    }
+
+    void removeTab(Tab* gone) {
+        tabs.removeTab(tabs.indexOf(gone));
+        gone->hide();
+        gone->deleteLater();
+    }
+
+    std::set<int> greyed;  // by the plug-in
     QTabWidget tabs;
 };
 
@@ -218,12 +247,15 @@ void change(int command, const std::function<void(QAction*)>& how) {
 // clang-format off
 const TirvaHost host = {
     .menu_text = [](int id, const char* text) { change(id, [&](QAction* a) { a->setText(QString::fromUtf8(text)); }); },
-    .menu_enabled = [](int id, int on) { change(id, [&](QAction* a) { a->setEnabled(on); }); },
+    .menu_enabled = [](int id, int on) { window->enable(id, on); },
     .menu_checked = [](int id, int on) { change(id, [&](QAction* a) { a->setCheckable(true); a->setChecked(on); }); },
-    .changed = [](NPP) { window->retitle(); },
-    .open = [](const char* path) { Page* page = window->open(QString::fromUtf8(path)); return page ? page->instance() : nullptr; },
-    .show = [](NPP instance) { window->bringToFront(instance); },
-    .close = [](NPP instance) { window->removePage(window->find(instance)); },
+    .changed = [](NPP) { window->refresh(); },
+    .open = [](const char* path) {
+        Tab* tab = window->open(addressOf(QString::fromUtf8(path)));
+        return tab && tab->front() ? tab->front()->instance() : nullptr;
+    },
+    .show = [](NPP instance) { if (Tab* tab = window->find(instance).first) window->bringToFront(tab); },
+    .close = [](NPP instance) { window->closeFigure(instance); },
     .quit = [] { window->close(); },
 };
 // clang-format on
@@ -231,19 +263,25 @@ const TirvaHost host = {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (argc == 2 && argv[1] == std::string_view("--version"))  // needs no display
+        return std::puts("Tirva " TIRVA_VERSION) < 0;
     QApplication application(argc, argv);
     QApplication::setStyle(new Style);
     QApplication::setWindowIcon(icon());
     std::setlocale(LC_NUMERIC, "C");  // the application took the user's
     QApplication::setOrganizationName("Tirva");
     QApplication::setApplicationName("Tirva");
+    QApplication::setApplicationVersion(TIRVA_VERSION);
+    QApplication::setDesktopFileName("tirva");
 
     QCommandLineParser options;
     options.setApplicationDescription("Opens interactive geometry figures.");
     options.addHelpOption();
+    options.addVersionOption();
     options.addOption({"other-browser", "Behave like a browser that shows no figures."});
-    options.addPositionalArgument("figures", "Figure files; none opens an empty figure.",
-                                  "[figures]");
+    options.addPositionalArgument(
+        "figures", "Figures and web pages, as files or addresses; none opens an empty figure.",
+        "[figures]");
     options.process(application);
 
     Window main_window;
@@ -254,14 +292,15 @@ int main(int argc, char** argv) {
         return 1;
     }
     main_window.show();
-    std::map<QString, Page*> opened;  // a file named twice comes to the front instead
-    for (const QString& path : options.positionalArguments()) {
-        Page*& page = opened[QFileInfo(path).canonicalFilePath()];
-        if (page)
-            main_window.bringToFront(page->instance());
+    std::map<QString, Tab*> opened;  // what is named twice comes to the front instead
+    for (const QString& name : options.positionalArguments()) {
+        const QFileInfo file(name);
+        Tab*& tab = opened[file.exists() ? file.canonicalFilePath() : name];
+        if (tab)
+            main_window.bringToFront(tab);
         else
-            page = main_window.open(path);
+            tab = main_window.open(addressOf(name));
     }
-    if (!main_window.hasPages()) main_window.open({});
+    if (!main_window.hasTabs()) main_window.open({});
     return QApplication::exec();
 }

@@ -2,11 +2,10 @@
 
 #include <QCoreApplication>
 #include <QFileInfo>
+#include <QMessageBox>
 #include <QPainter>
 
 #include <dlfcn.h>
-
-#include <algorithm>
 
 namespace {
 
@@ -46,7 +45,9 @@ struct ChildView : QWidget {
 
 QString loadPlugin(const TirvaHost& host, bool other_browser) {
     if (other_browser) agent = "Tirva";
-    QString path = QCoreApplication::applicationDirPath() + "/libtirva_plugin.so";
+    const QString folder = QCoreApplication::applicationDirPath();
+    QString path = folder + "/libtirva_plugin.so";
+    if (!QFileInfo::exists(path)) path = folder + "/../lib/tirva/libtirva_plugin.so";
     void* handle = dlopen(path.toLocal8Bit().constData(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
     if (!handle) return QString::fromLocal8Bit(dlerror());
     auto initialize = reinterpret_cast<decltype(&NP_Initialize)>(dlsym(handle, "NP_Initialize"));
@@ -63,26 +64,44 @@ QString loadPlugin(const TirvaHost& host, bool other_browser) {
     return {};
 }
 
-Page::Page(QWidget* parent) : QWidget(parent), child(new ChildView(this, context)) {}
+QString hostText(int which) {
+    return QString::fromUtf8(library.plugin->text(which));
+}
+
+// Names come from pages, and are no markup.
+void showWarning(QWidget* over, const QString& text) {
+    QMessageBox box(QMessageBox::Warning, "Tirva", text, QMessageBox::Ok, over);
+    box.setTextFormat(Qt::PlainText);
+    box.exec();
+}
+
+Page::Page(QWidget* parent) : QWidget(parent), child(new ChildView(this, context)) {
+    setBackgroundRole(QPalette::Window);
+    setAutoFillBackground(true);
+}
 
 Page::~Page() {
     library.functions.destroy(&npp, nullptr);
 }
 
-QString Page::open(const QString& path) {
-    QFileInfo file(path);
-    char type[] = "application/x-tirva-figure";
-    if (library.functions.newp(type, &npp, 1, 0, nullptr, nullptr, nullptr) != NPERR_NO_ERROR)
+QString Page::open(const QString& address, const QString& file) {
+    if (library.functions.newp(FIGURE_TYPE, &npp, 1, 0, nullptr, nullptr, nullptr) !=
+        NPERR_NO_ERROR)
         return "The figure plug-in refuses this page.";
     setWindow();
-    QByteArray name = path.isEmpty() ? QByteArray() : file.absoluteFilePath().toUtf8();
-    NPStream stream{name.constData(), uint32_t(file.size())};
+    const QByteArray url = address.toUtf8();
+    NPStream stream{url.constData(), uint32_t(QFileInfo(file).size())};
     uint16_t kind = 0;
-    library.functions.newstream(&npp, type, &stream, false, &kind);
-    library.functions.asfile(&npp, &stream, name.constData());
+    library.functions.newstream(&npp, FIGURE_TYPE, &stream, false, &kind);
+    library.functions.asfile(&npp, &stream, file.toUtf8().constData());
     library.functions.destroystream(&npp, &stream, 0);
     setWindow();
     return QString::fromUtf8(library.plugin->failure(&npp));
+}
+
+void Page::place(const QRect& frame) {
+    setGeometry(frame);
+    resizeEvent(nullptr);
 }
 
 void Page::resizeEvent(QResizeEvent*) {
@@ -92,16 +111,19 @@ void Page::resizeEvent(QResizeEvent*) {
 
 void Page::setWindow() {
     if (!npp.pdata || child->size().isEmpty()) return;
-    QPoint place = child->mapTo(window(), QPoint());
-    auto edge = [](int v) { return uint16_t(std::clamp(v, 0, 0xFFFF)); };
+    auto frame = [&](const QWidget* w) { return QRect(w->mapTo(window(), QPoint()), w->size()); };
+    const QRect whole = frame(child);
+    QRect seen = whole;
+    for (const QWidget* around = this; around; around = around->parentWidget())
+        seen &= frame(around);
     context.window = window();
     window_record = {&context,
-                     place.x(),
-                     place.y(),
-                     uint32_t(child->width()),
-                     uint32_t(child->height()),
-                     {edge(place.y()), edge(place.x()), edge(place.y() + child->height()),
-                      edge(place.x() + child->width())},
+                     whole.x(),
+                     whole.y(),
+                     uint32_t(whole.width()),
+                     uint32_t(whole.height()),
+                     {uint16_t(seen.top()), uint16_t(seen.left()), uint16_t(seen.bottom() + 1),
+                      uint16_t(seen.right() + 1)},
                      1};
     library.functions.setwindow(&npp, &window_record);
 }

@@ -12,19 +12,27 @@ struct Library {
 };
 inline Library library;
 
-// Loads the plug-in that lies beside this program. Answers why it could not, or an empty text.
-// A plug-in that is told of another browser shows a message instead of figures.
+// Loads the plug-in that lies beside this program, or was installed with it. Answers why it could
+// not, or an empty text. A plug-in that is told of another browser shows a message instead of
+// figures.
 QString loadPlugin(const TirvaHost& host, bool other_browser = false);
 
-// A page with an area for one figure. A web page may stand here one day.
+inline constexpr char FIGURE_TYPE[] = "application/x-tirva-figure";
+
+QString hostText(int which);  // HOST_, in the user's language
+void showWarning(QWidget* over, const QString& text);
+
+// The area of one figure: a whole tab, or an element of a web page.
 class Page : public QWidget {
 public:
     explicit Page(QWidget* parent = nullptr);
     ~Page() override;
 
-    // Streams the file to a new figure; an empty path makes an empty one. The page must be shown
-    // already. Answers why the file could not be read, or an empty text.
-    QString open(const QString& path);
+    // Streams a file to a new figure. Its address is its path, or where this copy came from; an
+    // empty one makes an empty figure. The page must be shown already. Answers why the file could
+    // not be read, or an empty text.
+    QString open(const QString& address, const QString& file);
+    void place(const QRect& frame);  // also when only more or less of it is seen
     NPP instance() { return &npp; }
     QWidget* area() { return child; }
 

@@ -10,13 +10,14 @@ extern "C" {
 /* clang-format off */
 enum { TIRVA_LANGUAGES = 50001, TIRVA_ABOUT };     /* commands beside the kernel's own */
 enum { MENU_FILE = 50010, MENU_EDIT, MENU_NUMBER, MENU_VIEW, MENU_SESSION, MENU_OPTIONS };  /* menus, to be named like commands */
+enum { HOST_LOADING, HOST_NOT_FOUND, HOST_TOO_LARGE, HOST_NO_ANSWER, HOST_REFUSED };  /* texts */
 
 typedef struct {                                   /* the host's side; any function may be null */
     void (*menu_text)(int command, const char* text);
     void (*menu_enabled)(int command, int enabled);
     void (*menu_checked)(int command, int checked);
     void (*changed)(NPP);                          /* title or modified mark of a figure */
-    NPP (*open)(const char* path);                 /* a page of its own; an empty path makes a new figure; null when it can't be read */
+    NPP (*open)(const char* path);                 /* a figure or web page in a new tab; empty: a new figure; null without a figure */
     void (*show)(NPP);                             /* brings its page to the front */
     void (*close)(NPP);                            /* closes its page, asks nothing */
     void (*quit)(void);                            /* closes everything, asking as it does on its own */
@@ -31,7 +32,8 @@ typedef struct {                                   /* the plug-in's side */
     const char* (*title)(NPP);                     /* valid until the next call */
     int (*modified)(NPP);
     const char* (*failure)(NPP);                   /* why its file could not be read, or an empty text */
-    void (*answer)(const char* text);              /* the next question takes it instead of asking: a button, an item or its number, a path */
+    const char* (*text)(int which);                /* HOST_, in the language in use; valid until the next call */
+    void (*answer)(const char* text);              /* the next question takes it instead: a button, an item or its number, a path */
     const char* (*fault)(NPP);                     /* what is wrong with the figure's records, or an empty text; for tests */
     void (*advance_clock)(int ms);                 /* from the first call on time stands still but for these steps */
     void (*print_to)(const char* path);            /* the next printing goes into this PDF file without a question */

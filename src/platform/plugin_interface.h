@@ -26,7 +26,7 @@ typedef struct {                                   /* valid until the next one i
     NPRect clip;
     int32_t type;
 } NPWindow;
-typedef struct { const char* url; uint32_t end; } NPStream;    /* url: an absolute path for a local figure, empty for a new one */
+typedef struct { const char* url; uint32_t end; } NPStream;    /* url: an absolute path, or an address; empty for a new figure */
 typedef struct { uint16_t what; } NPEvent;
 
 typedef struct {                                   /* what the page answers; lives as long as the process */

@@ -2,6 +2,7 @@
 #include "app/engine.h"
 #include "app/view.h"
 #include "app/web_document.h"
+#include "base/strings.h"
 #include "platform/host_interface.h"
 #include "plugin/self_check.h"
 
@@ -143,6 +144,7 @@ const TirvaPlugin plugin = {
     .title = [](NPP n) { auto* v = view_of(n); return answer(v ? v->title() : ""); },
     .modified = [](NPP n) -> int { auto* v = view_of(n); return v && v->modified(); },
     .failure = [](NPP n) { auto* v = view_of(n); return answer(v ? v->failure() : ""); },
+    .text = [](int which) { return answer(host_texts[which]); },
     .answer = [](const char* text) { engine().answer(text); },
     .fault = [](NPP n) { auto* v = view_of(n); return answer(v && v->figureView()->info() ? find_fault(*v->figureView()->info()) : ""); },
     .advance_clock = [](int ms) { engine().advanceClock(ms); },

@@ -1,12 +1,14 @@
 // Plays a script against the plug-in as a user in a page would. Points are pixels from the figure
 // view's top left corner; the program's clock moves only while a line waits.
 #include "driver.h"
-#include "host/page.h"
+#include "host/tab.h"
+#include "host/web_page.h"
 
 #include <QApplication>
 #include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
+#include <QScrollBar>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
@@ -21,8 +23,10 @@
 
 namespace {
 
-// One top window for each figure, in the order of their opening; closed ones stay as null.
+// The figures in the order of their opening; closed ones stay as null. Each has a window of its
+// own, or shares that of its web page.
 std::vector<Page*> pages;
+std::vector<std::unique_ptr<Tab>> web_pages;
 Page* current = nullptr;
 QSize view_size(900, 600);
 
@@ -57,6 +61,7 @@ namespace {
 
 // Bars and rulers keep their place: the page grows until the view has its size.
 void resize() {
+    if (!current->isWindow()) return;  // an element has the size that its page gives it
     for (int i = 0; i < 4 && figureView()->size() != view_size; ++i) {
         current->resize(current->size() + view_size - figureView()->size());
         settle();
@@ -64,12 +69,12 @@ void resize() {
     if (figureView()->size() != view_size) fail("the view does not take that size");
 }
 
-Page* open(const QString& path) {
+Page* openFigure(const QString& path) {
     auto page = std::make_unique<Page>();
     page->resize(current ? current->size().expandedTo({50, 50}) : view_size);
     page->show();
     Page* former = std::exchange(current, page.get());
-    QString failure = page->open(path);
+    const QString file = addressOf(path).toLocalFile(), failure = page->open(file, file);
     if (!failure.isEmpty()) {
         current = former;
         fail(failure);
@@ -83,6 +88,7 @@ void forget(Page* page) {
     for (Page*& p : pages)
         if (p == page) p = nullptr;
     if (current == page) current = nullptr;
+    if (!page->isWindow()) return static_cast<Tab*>(page->window())->remove(page);
     page->hide();
     page->deleteLater();
 }
@@ -99,10 +105,53 @@ void makeCurrent(Page* page) {
     library.plugin->activate(page->instance());
 }
 
+// Web pages, and all that comes from a server. "server:" stands for the driver's own.
+
+Tab& webPage() {
+    if (web_pages.empty()) fail("no web page is open");
+    return *web_pages.back();
+}
+
+void beginToOpen(QString name) {
+    if (name.startsWith("server:")) name.replace("server:", serverAddress());
+    Tab& tab = *web_pages.emplace_back(std::make_unique<Tab>());
+    tab.resize(view_size);
+    tab.show();
+    if (const QString failure = tab.open(addressOf(name)); !failure.isEmpty()) fail(failure);
+}
+
+Page* open(const QString& name) {
+    if (!name.startsWith("server:") && isFigureFile(addressOf(name))) return openFigure(name);
+    beginToOpen(name);
+    if (!QTest::qWaitFor([] { return !webPage().busy(); }, 60'000)) fail("it does not arrive");
+    settle();
+    for (Page* figure : webPage().figures()) pages.push_back(figure);
+    if (webPage().front()) makeCurrent(webPage().front());
+    return webPage().front();
+}
+
+void closeWebPage() {
+    for (Page* figure : webPage().figures()) forget(figure);
+    web_pages.pop_back();
+}
+
+void scroll(int y) {
+    if (!webPage().webPage()) fail("this is no page");
+    webPage().webPage()->verticalScrollBar()->setValue(y);
+}
+
+// The window of the figure in hand, or the web page that has none.
+QImage wholePage() {
+    const bool without_figure = !current || (!web_pages.empty() && !webPage().front());
+    return (without_figure ? &webPage() : current->window())->grab().toImage();
+}
+
 // clang-format off
 const TirvaHost host = {
     .menu_text = nullptr, .menu_enabled = nullptr, .menu_checked = nullptr, .changed = nullptr,
-    .open = [](const char* path) -> NPP { try { return open(QString::fromUtf8(path))->instance(); } catch (std::exception&) { return nullptr; } },
+    .open = [](const char* path) -> NPP {
+        try { Page* page = open(path); return page ? page->instance() : nullptr; } catch (std::exception&) { return nullptr; }
+    },
     .show = [](NPP instance) { if (Page* page = find(instance)) makeCurrent(page); },
     .close = [](NPP instance) { if (Page* page = find(instance)) forget(page); },
     .quit = nullptr,  // only the script ends itself
@@ -112,9 +161,9 @@ const TirvaHost host = {
 enum Action { PRESS = 1, RELEASE = 2, MOVE = 4, TWICE = 8 };
 
 void pointer(Words& words, int actions, Qt::MouseButton button = Qt::LeftButton) {
-    QPoint where = figureView()->mapTo(current, words.point());
+    QPoint where = figureView()->mapTo(current->window(), words.point());
     Qt::KeyboardModifiers held = words.modifiers();
-    QWindow* window = current->windowHandle();
+    QWindow* window = current->window()->windowHandle();
     QTest::mouseMove(window, where);
     if (actions & TWICE) QTest::mouseDClick(window, button, held, where);
     if (actions & PRESS) QTest::mousePress(window, button, held, where);
@@ -145,9 +194,8 @@ QImage picture() {
     return figureView()->grab().toImage();
 }
 
-QRgb pixel(Words& words, QPoint& where) {
+QRgb pixel(Words& words, QPoint& where, const QImage& shown) {
     where = words.point();
-    QImage shown = picture();
     if (!shown.valid(where)) fail("the view has no such pixel");
     return shown.pixel(where);
 }
@@ -244,9 +292,9 @@ void checkUndo() {
     mustBeSame("Redo leads elsewhere: ", now, savedObjects());
 }
 
-void expect(Words& words) {
+void expect(Words& words, const QImage& shown) {
     QPoint where;
-    QRgb found = pixel(words, where), wanted = words.color();
+    QRgb found = pixel(words, where, shown), wanted = words.color();
     int give = words.left.isEmpty() ? 8 : words.number("a tolerance");
     auto far = [&](int a, int b) { return std::abs(a - b) > give; };
     if (far(qRed(found), qRed(wanted)) || far(qGreen(found), qGreen(wanted)) ||
@@ -267,7 +315,8 @@ const Lines commands = {
     {"rightclick", [](Words& w) { pointer(w, PRESS | RELEASE, Qt::RightButton); }},
     {"wheel", [](Words& w) {
         QPoint where = w.point();
-        QWheelEvent event(where, figureView()->mapToGlobal(where), {}, {0, 120 * w.number("notches")}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+        QWheelEvent event(where, figureView()->mapToGlobal(where), {}, {0, 120 * w.number("notches")}, Qt::NoButton, Qt::NoModifier,
+                          Qt::NoScrollPhase, false);
         QApplication::sendEvent(figureView(), &event);
     }},
     {"key", key},
@@ -294,9 +343,15 @@ const Lines commands = {
     {"save", [](Words& w) { save(QFileInfo(w.rest("a file")).absoluteFilePath()); }},
     {"holds", holds},
     {"shot", [](Words& w) { QString file = w.rest("a file"); if (!picture().save(file, "PNG")) fail("can't write " + file); }},
-    {"page", [](Words& w) { figureView(); QString file = w.rest("a file"); if (!current->grab().save(file, "PNG")) fail("can't write " + file); }},
-    {"pixel", [](Words& w) { QPoint p; QRgb found = pixel(w, p); std::printf("%d %d %s\n", p.x(), p.y(), name(found).toLatin1().constData()); }},
-    {"expect", expect},
+    {"page", [](Words& w) { QString file = w.rest("a file"); if (!wholePage().save(file, "PNG")) fail("can't write " + file); }},
+    {"pixel", [](Words& w) { QPoint p; QRgb is = pixel(w, p, picture()); std::printf("%d %d %s\n", p.x(), p.y(), qPrintable(name(is))); }},
+    {"expect", [](Words& w) { expect(w, picture()); }},
+    {"expect_in_page", [](Words& w) { expect(w, wholePage()); }},
+    {"begin_to_open", [](Words& w) { beginToOpen(w.rest("an address")); }},
+    {"scroll", [](Words& w) { scroll(w.number("y")); }},
+    {"close_page", [](Words&) { closeWebPage(); }},
+    {"figures", [](Words& w) { if (w.number("a count") != int(webPage().figures().size())) fail("the page has more or fewer"); }},
+    {"title", [](Words& w) { figureView(); QString is = library.plugin->title(current->instance()); if (is != w.rest("a title")) fail(is); }},
     {"check", [](Words&) { check(); }},
     {"check_picture", [](Words&) { checkPicture(); }},
     {"mark", [](Words&) { marked = savedObjects(); }},
@@ -348,6 +403,8 @@ int main(int argc, char** argv) {
     Lines lines = panel_lines();
     lines.insert(commands.begin(), commands.end());
     int status = play(argv[1], lines, findFault);
-    for (Page* page : pages) delete page;
+    for (Page* page : pages)
+        if (page && page->isWindow()) delete page;
+    web_pages.clear();
     return status;
 }

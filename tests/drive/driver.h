@@ -30,6 +30,8 @@ Lines panel_lines();  // dialogs, panels, bars; from now on it watches which of 
 // off has ended or waits for the user. Answers how many lines failed: none or one.
 int play(const QString& script, const Lines& lines, const std::function<void()>& after_each);
 
+QString serverAddress();  // of the driver's own, which starts when it is first asked
+
 void settle();
 QWidget* figureView();
 QWidget* keyboardOwner();
