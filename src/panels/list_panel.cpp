@@ -72,8 +72,8 @@ void publish_cells(QWidget& widget, const std::vector<list_cell>& cells) {
     widget.setProperty("cell_words", words);
 }
 
-ListPanel::ListPanel(QWidget* page, Shape s, std::vector<list_cell> c, int now)
-    : QWidget(page), shape(s), cells(std::move(c)), current(now) {
+ListPanel::ListPanel(QWidget* over, Shape s, std::vector<list_cell> c, int now)
+    : QWidget(over->window()), page(over), shape(s), cells(std::move(c)), current(now) {
     hide();
     setCursor(Qt::ArrowCursor);
     setMouseTracking(true);
@@ -120,20 +120,21 @@ void ListPanel::arrange_honeycomb() {
 void ListPanel::open(QPoint where, int size) {
     if (cells.empty()) return finish(-1);
     icon_size = size;
-    const QRect page = parentWidget()->rect();
+    where = page->mapTo(window(), where);
+    const QRect room = window()->rect();
     if (shape == HONEYCOMB)
         arrange_honeycomb();
     else
-        arrange(page.height());
+        arrange(room.height());
     QRect all;
     for (const list_cell& c : cells) all |= c.place;
     resize(all.right() + 1 + MARGIN, all.bottom() + 1 + MARGIN);
     where -= QPoint(SHADOW, SHADOW);
     // Above the pointer where there is no room below: no line lies under it before the user chose.
     const int above = where.y() - height() + 2 * SHADOW;
-    if (shape == COLUMN && where.y() + height() > page.height() && above >= 0) where.setY(above);
-    move(std::max(0, std::min(where.x(), page.width() - width())),
-         std::max(0, std::min(where.y(), page.height() - height())));
+    if (shape == COLUMN && where.y() + height() > room.height() && above >= 0) where.setY(above);
+    move(std::max(0, std::min(where.x(), room.width() - width())),
+         std::max(0, std::min(where.y(), room.height() - height())));
     publish_cells(*this, cells);
     is_open = true;
     windows.pulldownmenuwindow = this;
@@ -170,6 +171,7 @@ std::intptr_t ListPanel::sendMessage(unsigned message, std::intptr_t, std::intpt
 
 bool ListPanel::eventFilter(QObject* watched, QEvent* event) {
     if (!watched->isWidgetType()) return false;
+    if (watched == page && event->type() == QEvent::Hide) finish(-1);
     switch (event->type()) {
         case QEvent::MouseMove:
         case QEvent::MouseButtonPress:

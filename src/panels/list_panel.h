@@ -1,7 +1,7 @@
-// A list that lies on a page while the user chooses from it: tools, settings, colours, or objects
-// of the figure. Meanwhile it takes the keys and the mouse of the whole program. Press, slide and
-// release chooses, and so do a click, or arrow keys and Return. The release of the press that
-// opened it leaves it open.
+// A list that lies on a page, and may reach beyond it, while the user chooses from it: tools,
+// settings, colours, or objects of the figure. Meanwhile it takes the keys and the mouse of the
+// whole program. Press, slide and release chooses, and so do a click, or arrow keys and Return. The
+// release of the press that opened it leaves it open.
 #pragma once
 #include "base/types.h"
 #include "platform/message_target.h"
@@ -69,6 +69,7 @@ private:
     void finish(int cell);
     void paintRow(QPainter& painter, const list_cell& cell, bool current, bool pointed) const;
 
+    QWidget* page;  // the list ends when that is hidden
     Shape shape;
     std::vector<list_cell> cells;
     int current, under = -1, icon_size = 32;

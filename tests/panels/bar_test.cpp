@@ -249,7 +249,7 @@ TEST_F(PageWithBars, SpringsRunFromTheirPalette) {
 struct AmbiguityMenu : PageWithBars {
     // Runs the steps once the menu is open.
     int ask(std::function<void(ListPanel&)> steps) {
-        QTimer::singleShot(0, [&] { steps(dynamic_cast<ListPanel&>(*page->children().last())); });
+        QTimer::singleShot(0, [&] { steps(dynamic_cast<ListPanel&>(*window.children().last())); });
         return ask_which_line(page, {{"Point", ROUGE}, {"Circle", BLEU}, {"Line", NOIR}},
                               {200, 200}, [&](int line) { heard.push_back(line); });
     }
