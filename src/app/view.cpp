@@ -60,6 +60,11 @@ TMRECT FigureView::intBounds() const {
     return {left, top, left + int(width() / pdd.ratio), top + int(height() / pdd.ratio)};
 }
 
+TMPOINT FigureView::roomOfBars() const {
+    const QWidget* page = scrollRemoteView ? scrollRemoteView->parentWidget() : nullptr;
+    return page ? TMPOINT{page->width() - width(), page->height() - height()} : TMPOINT{};
+}
+
 void FigureView::SetOriginDD(int x, int y) {
     pdd.portRect.left = x;
     pdd.portRect.top = y;

@@ -43,6 +43,7 @@ public:
 
     // Places.
     TMRECT bounds() const override { return {0, 0, width(), height()}; }
+    TMPOINT roomOfBars() const override;
     TMRECT intBounds() const;  // the part of the figure that is seen
     void SetOriginDD(int x, int y) override;
     void globalToLocalDDM(TMPOINT& where) override;

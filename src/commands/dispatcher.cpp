@@ -15,15 +15,19 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
+#include "files/clipboard.h"
 #include "files/macro_files.h"
 #include "files/management.h"
 #include "files/menu_files.h"
 #include "files/recognition.h"
+#include "files/save_as.h"
 #include "files/state.h"
 #include "files/text_cursor.h"
+#include "files/web_page.h"
 #include "interaction/choice.h"
 #include "interaction/keys.h"
 #include "interaction/spring_palette.h"
+#include "measures/state.h"
 #include "measures/units.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
@@ -38,10 +42,10 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "toolbox/profile_store.h"
+#include "commands/languages_panel.h"
 #include "files/clipboard.h"
 #include "files/save_as.h"
 #include "measures/state.h"
-#include "commands/languages_panel.h"
 #include "platform/host_interface.h"
 
 #include <algorithm>
@@ -94,6 +98,7 @@ std::optional<std::string> ask_what_to_open() {
                                 {preferences_file_name_str, {"plist"}},
                                 {calculator_file_name_str,
                                  {"8xv", "89a", "92a", "9xa", "v2a", "89x", "92x", "9xx", "v2x"}},
+                                {html_file_name_str, {"html", "htm"}},
                                 {all_file_name_str}},
                       .kind = files.current_filter_index});
     if (!chosen) return {};
@@ -127,6 +132,7 @@ bool take_file(int kind, const std::string& path, const std::string& bytes) {
 
 void open() {
     const auto path = ask_what_to_open();
+    if (path && is_web_page(*path)) return open_figure(*path);
     if (!path || !OpenNewOrExistFile(*path, true)) return;
     const int kind = which_file_type();
     if (kind != FILE_UNKNOWN) {  // a wrong choice disturbs nothing

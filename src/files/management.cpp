@@ -123,7 +123,7 @@ bool export_page(TMFigureView* view, const std::string& path) {
     const std::string figure_path = beside_page(path, ".fig");
     return writePNGFile(beside_page(path, ".png"), picture.get()) &&
            mise_a_plat_figure(figure_path) && write_file_octets(figure_path, true) &&
-           write_web_page(path, *picture);
+           write_web_page(path, *picture, view->roomOfBars());
 }
 
 }  // namespace

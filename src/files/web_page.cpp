@@ -35,13 +35,17 @@ std::string reference(const std::string& path) {
 
 }  // namespace
 
+bool is_web_page(const std::string& path) {
+    return path.ends_with(".html") || path.ends_with(".htm");
+}
+
 std::string beside_page(const std::string& page, const char* extension) {
     const std::string_view name = file_name(page);
     const std::size_t point = std::min(name.rfind('.'), name.size());
     return page.substr(0, page.size() - name.size() + point) + extension;
 }
 
-bool write_web_page(const std::string& path, const TMUniversalBitmap& picture) {
+bool write_web_page(const std::string& path, const TMUniversalBitmap& picture, TMPOINT bars) {
     const auto page = read_file(addApplicationPath("HtmlTemplate.htm"));
     const std::string picture_path = beside_page(path, ".png");
     if (!page) return false;
@@ -50,7 +54,8 @@ bool write_web_page(const std::string& path, const TMUniversalBitmap& picture) {
                       width = std::to_string(picture.width()),
                       height = std::to_string(picture.height());
     const std::array texts{title, title, figure, figure, title, reference(picture_path)};  // %1 ...
-    const std::array sizes{width, height, width, height};                                  // #1 ...
+    const std::array sizes{std::to_string(picture.width() + bars.x),
+                           std::to_string(picture.height() + bars.y), width, height};  // #1 ...
     std::string out;
     for (std::size_t i = 0; i < page->size(); i++) {
         const char c = (*page)[i];

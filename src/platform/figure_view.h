@@ -23,6 +23,7 @@ struct TMFigureView : MessageTarget {
     virtual void redraw_list() = 0;                       // the object list into the layers
     virtual void InvalidateRect(const TMRECT* area) = 0;  // window points; null: all of it. Shown at the next paint
     virtual TMRECT bounds() const = 0;                    // window points
+    virtual TMPOINT roomOfBars() const { return {}; }     // by how much its page is wider and higher
     virtual void SetOriginDD(int x, int y) = 0;           // the one home of the figure's origin: moves layers, traces, scroll bars
     virtual void CheckFigureTimer() {}                    // runs, slows or stops the tick as the tool in hand wants
     virtual void setFocus() {}
