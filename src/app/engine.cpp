@@ -17,6 +17,7 @@
 #include "interaction/choice.h"
 #include "panels/ambiguity_menu.h"
 #include "panels/bar.h"
+#include "panels/dialog.h"
 #include "panels/spring_panel.h"
 #include "platform/alerts.h"
 #include "platform/commands.h"
@@ -24,12 +25,11 @@
 #include "platform/languages.h"
 #include "platform/messages.h"
 #include "platform/state.h"
+#include "qt/image_fetcher.h"
 #include "qt/qt_system.h"
 #include "toolbox/menus.h"
 #include "toolbox/profile_store.h"
 #include "toolbox/state.h"
-#include "panels/dialog.h"
-#include "qt/image_fetcher.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -100,6 +100,7 @@ static_assert(int(std::size(menu_commands)) == main_menu.size());
 void TMGeoApplication::nameMenus() {
     for (int i = 0; i < main_menu.size(); ++i)
         if (menu_commands[i]) modifyMenu(menu_commands[i], main_menu[i]);
+    modifyMenu(CMD_TOOL_BAR, tool_bar_command);
     setUndoRedoMenuItem(view.undo_affichee ? Undostr : Redostr);
     update_attribute_menu();
     update_session_menu();
@@ -136,7 +137,7 @@ void TMGeoApplication::languageLoaded() {
 // Commands.
 
 bool TMGeoApplication::commandeMenu(int command) {
-    if (Dialog::waits()) return true;
+    if (Dialog::waits() || bars.special_menu_config) return true;
     auto* front = static_cast<FigureView*>(windows.FrontHwnd);
     ViewLock lock(front);
     TMGeoDocument* document = TMGeoDocument::currentDocument();

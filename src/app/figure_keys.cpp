@@ -20,6 +20,7 @@
 #include "platform/messages.h"
 #include "platform/state.h"
 #include "platform/system.h"
+#include "toolbox/state.h"
 
 #include <QCursor>
 #include <QKeyEvent>
@@ -126,7 +127,7 @@ QVariant FigureView::inputMethodQuery(Qt::InputMethodQuery query) const {
 
 void FigureView::keyDown(std::uint32_t key) {
     ViewLock lock(this);
-    if (!lock) return;
+    if (!lock || bars.special_menu_config) return;
     if (calc.wcalculette) {
         calc.wcalculette->sendMessage(WM_CHAR, std::intptr_t(key), 0);
         if (key >= KEY_LEFT && key <= KEY_DOWN) return;

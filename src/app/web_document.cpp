@@ -4,6 +4,7 @@
 #include "app/engine.h"
 #include "app/scroll_view.h"
 #include "app/view.h"
+#include "commands/tool_bar_dialog.h"
 #include "editing/drag_state.h"
 #include "figure/figure.h"
 #include "figure/macro_state.h"
@@ -12,10 +13,10 @@
 #include "interaction/choice.h"
 #include "macros/replay.h"
 #include "panels/bar.h"
+#include "panels/dialog.h"
 #include "platform/state.h"
 #include "qt/qt_system.h"
 #include "toolbox/menus.h"
-#include "panels/dialog.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -137,6 +138,7 @@ void PluginView::setUrl(const std::string& url, const std::string& file) {
         QTimer::singleShot(100, this, [=, this] { setUrl(url, file); });
         return;
     }
+    cancel_arranging();  // the file may bring tools
     geoDoc = std::make_unique<TMGeoDocument>(*view);
     if (!url.empty()) failure_ = geoDoc->readFromFile(url, file);
     setStatusMessage(QString::fromStdString(failure_));
@@ -152,6 +154,7 @@ void PluginView::setUrl(const std::string& url, const std::string& file) {
 
 void PluginView::webPlugInDestroy() {
     Dialog::cancelAll(this);
+    cancel_arranging();
     if (windows.FrontHwnd == view) {
         if (macros.en_replay_const) replay_constructionEND();
         choix_menu(BACK_TO_POINTER);
@@ -197,6 +200,7 @@ bool PluginView::save(const std::string& path) {
     return geoDoc && geoDoc->writeToURL(path);
 }
 bool PluginView::mayClose() {
+    cancel_arranging();
     return !geoDoc || geoDoc->mayClose();
 }
 std::string PluginView::title() const {

@@ -1,8 +1,10 @@
 #include "commands/dispatcher.h"
 
 #include "base/strings.h"
+#include "commands/languages_panel.h"
 #include "commands/painting.h"
 #include "commands/printing.h"
+#include "commands/tool_bar_dialog.h"
 #include "editing/description.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
@@ -34,6 +36,7 @@
 #include "platform/codes.h"
 #include "platform/commands.h"
 #include "platform/figure_view.h"
+#include "platform/host_interface.h"
 #include "platform/messages.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
@@ -42,11 +45,7 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "toolbox/profile_store.h"
-#include "commands/languages_panel.h"
-#include "files/clipboard.h"
-#include "files/save_as.h"
-#include "measures/state.h"
-#include "platform/host_interface.h"
+#include "toolbox/state.h"
 
 #include <algorithm>
 
@@ -330,6 +329,7 @@ constexpr command commands[] = {
     {CMD_REDRAW, redraw, with_figure},
     {CMD_ATTRIBUTES, toggle_attribute_bar, with_figure},
     {TIRVA_LANGUAGES, openLanguageFileDialog, always},
+    {CMD_TOOL_BAR, enterReorganizeIcons, with_figure},
     {CMD_POINTER, to_pointer, with_figure},
     {CMD_CLOSE_ALL, close_all, with_figure},
     {CMD_CLOSE, close, with_figure},
@@ -351,12 +351,12 @@ const command* find_command(int number) {
 
 bool can_be_chosen(int number) {
     const command* c = find_command(number);
-    return c && c->possible();
+    return c && !bars.special_menu_config && c->possible();
 }
 
 bool CommandProc(int number) {
     const command* c = find_command(number);
-    if (c && c->run && c->possible()) c->run();
+    if (c && c->run && can_be_chosen(number)) c->run();
     return c;
 }
 

@@ -10,6 +10,7 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "platform/application.h"
+#include "platform/passwords.h"
 #include "texts/locale.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
@@ -138,8 +139,7 @@ bool read_menu_fromStr(std::string_view text) {
     }
     std::string password;
     if (in.take("Password:")) {
-        in.skip(" ");
-        password = in.line();
+        password = as_password(in.line());
         in.skip("\r\n");
     }
     if (!begins_with_a_tool(in)) return false;

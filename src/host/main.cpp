@@ -54,7 +54,7 @@ const Entry menus[] = {
     {"Start &Recording…", 40032}, {"&Stop Recording", 40033}, {},
     {"R&ead a Session…", 40037}, {"&Next Step", 40034}, {"&Previous Step", 40035}, {"Prin&t Session…", 40036},
     {"&Options", MENU_OPTIONS},
-    {"&Languages…", TIRVA_LANGUAGES}, {"&About Tirva", TIRVA_ABOUT},
+    {"&Tool Bar…", 119}, {"&Languages…", TIRVA_LANGUAGES}, {"&About Tirva", TIRVA_ABOUT},
 };
 // clang-format on
 

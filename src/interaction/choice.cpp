@@ -16,6 +16,7 @@
 #include "figure/store.h"
 #include "figure/tool_state.h"
 #include "interaction/animation.h"
+#include "interaction/attribute_palette.h"
 #include "interaction/spring_palette.h"
 #include "measures/state.h"
 #include "platform/alerts.h"
@@ -31,6 +32,7 @@
 #include "texts/state.h"
 #include "toolbox/menus.h"
 #include "toolbox/palettes.h"
+#include "toolbox/state.h"
 #include "toolbox/tool_icons.h"
 #include "tools/filters.h"
 #include "tools/included_numbers.h"
@@ -266,6 +268,7 @@ void choix_menu(std::uint32_t place) {
 }
 
 void choix_menuBase(std::uint32_t place, TMCOLOR color) {
+    if (bars.special_menu_config) return;
     const int id = int(place >> 16), item = int(place & 0xFFFF);
     if (id >= PEN_MENU && id <= AXES_KIND_MENU) {
         const menu* m = find_menu_index(id);

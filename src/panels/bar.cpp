@@ -4,17 +4,20 @@
 #include "base/strings.h"
 #include "figure/state.h"
 #include "figure/tool_state.h"
+#include "panels/dialog.h"
 #include "panels/honeycomb.h"
 #include "panels/icons.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "qt/qt_system.h"
 #include "qt/text.h"
-#include "toolbox/menus.h"
-#include "toolbox/state.h"
 #include "toolbox/color_chooser.h"
+#include "toolbox/menus.h"
+#include "toolbox/palettes.h"
+#include "toolbox/state.h"
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QHelpEvent>
 #include <QMouseEvent>
 #include <QPainter>
@@ -29,17 +32,6 @@ namespace {
 constexpr int MARGIN = 3, FRAME = 2, STEP = 8;  // round the buttons, round an icon, between icons
 constexpr int HOLD = 200;                       // ms until a pressed button opens its list
 constexpr int CORNER = 9;                       // the mark of a list, in pixels
-
-bool has_colors(const menu& m) {
-    return m.id >= PEN_MENU && m.id <= TEXT_COLOR_MENU;
-}
-
-// The item that the button shows.
-int shown_item(const menu& m) {
-    for (std::size_t i = 1; i < m.items.size(); ++i)
-        if (&icon_of(m.items[i]) == &icon_of(m.items[0])) return int(i);
-    return 1;
-}
 
 std::vector<list_cell> cells_of(const menu& m) {
     std::vector<list_cell> cells;
@@ -83,6 +75,7 @@ Bar::Bar(QWidget* page, Kind k, Choice choice)
 }
 
 Bar::~Bar() {
+    if (dragging) QApplication::restoreOverrideCursor();
     delete list;
 }
 
@@ -90,7 +83,16 @@ const std::vector<std::unique_ptr<menu>>& Bar::menus() const {
     return kind == TOOLS ? bars.tools_menus : bars.settings_menus;
 }
 
+bool Bar::arranging() const {
+    return kind == TOOLS && bars.special_menu_config;
+}
+
+const menu& Bar::menuOf(int button) const {
+    return std::size_t(button) < menus().size() ? *menus()[std::size_t(button)] : *bars.trash_menu;
+}
+
 void Bar::menusChanged() {
+    letGo();
     if (list) list->close();
     hold.stop();
     pressed = pointed = -1;
@@ -105,37 +107,50 @@ void Bar::showTool(std::uint32_t place) {
 
 // Places.
 
-// Where large icons find no room, as in a small page, the bar has small ones.
+// Where large icons find no room, as in a small page, the bar has small ones, in as many rows as
+// they need.
 void Bar::arrange() {
-    const bool level = kind == TOOLS;
-    const int room = level ? width() : height();
-    for (; buttons.size() > menus().size(); buttons.pop_back()) buttons.back()->deleteLater();
-    while (buttons.size() < menus().size()) {
+    const std::size_t wanted = menus().size() + arranging();
+    for (; buttons.size() > wanted; buttons.pop_back()) {
+        if (buttons.back()->hasFocus()) buttons.front()->setFocus();
+        buttons.back()->hide();
+        buttons.back()->deleteLater();
+    }
+    while (buttons.size() < wanted) {
         auto* added = new Button(this);
         connect(added, &Button::clicked, this, [this, i = int(buttons.size())] { take(i); });
         buttons.push_back(added);
     }
-    for (int size : {bars.toolIconSize, 16}) {
-        icon_size = size;
-        int at = MARGIN;
-        for (std::size_t i = 0; i < buttons.size(); ++i) {
-            at += 5 * menus()[i]->gap;
-            const QPoint corner = level ? QPoint(at, MARGIN) : QPoint(MARGIN, at);
-            buttons[i]->setGeometry({corner, QSize(size + STEP, size + STEP)});
-            at += size + STEP;
-        }
-        if (at <= room) break;
-    }
-    const int thickness = icon_size + STEP + 2 * MARGIN;
-    level ? setFixedHeight(thickness) : setFixedWidth(thickness);
+    int rows = placeButtons(bars.toolIconSize);
+    if (rows > 1) rows = placeButtons(16);
+    const int thickness = rows * (icon_size + STEP) + 2 * MARGIN;
+    kind == TOOLS ? setFixedHeight(thickness) : setFixedWidth(thickness);
     nameButtons();
     update();
+}
+
+// The trash stands at the end of the first row, with free space before it.
+int Bar::placeButtons(int size) {
+    icon_size = size;
+    const int side = size + STEP, length = kind == TOOLS ? width() : height();
+    const int room = length - (arranging() ? 2 * side + MARGIN : 0);
+    QPoint at(MARGIN, MARGIN);  // along the bar and across it
+    for (std::size_t i = 0; i < menus().size(); ++i) {
+        at.rx() += 5 * menus()[i]->gap;
+        if (i && at.x() + side > room) at = {MARGIN, at.y() + side};
+        buttons[i]->setGeometry({kind == TOOLS ? at : at.transposed(), QSize(side, side)});
+        at.rx() += side;
+    }
+    if (buttons.size() > menus().size())
+        buttons.back()->setGeometry(length - MARGIN - side, MARGIN, side, side);
+    return at.y() / side + 1;
 }
 
 // The focus comes to the tool in hand.
 void Bar::nameButtons() {
     for (std::size_t i = 0; i < buttons.size(); ++i) {
-        const menu& m = *menus()[i];
+        const menu& m = menuOf(int(i));
+        buttons[i]->setProperty("tag", m.id);
         buttons[i]->setAccessibleName(name(m));
         buttons[i]->setEnabled(enabled(m));
         if (!i || std::uint32_t(m.id) == in_hand >> 16) setFocusProxy(buttons[i]);
@@ -150,20 +165,21 @@ int Bar::buttonAt(QPoint where) const {
 
 QPoint Bar::button(int id) const {
     for (std::size_t i = 0; i < buttons.size(); ++i)
-        if (menus()[i]->id == id) return buttons[i]->geometry().center();
+        if (menuOf(int(i)).id == id) return buttons[i]->geometry().center();
     return {};
 }
 
 // Mouse.
 
 void Bar::mousePressEvent(QMouseEvent* event) {
+    letGo();
     const QPoint where = event->position().toPoint();
     if (event->button() == Qt::RightButton)
         return chooseIconSize(event->globalPosition().toPoint());
     if (event->button() != Qt::LeftButton) return;
     const int button = buttonAt(where);
     if (button < 0) return send(POINTER_TOOL, 0);
-    const menu& m = *menus()[std::size_t(button)];
+    const menu& m = menuOf(button);
     if (!enabled(m)) return;
     pressed = button;
     const QPoint corner = buttons[std::size_t(button)]->geometry().bottomRight() - where;
@@ -196,7 +212,7 @@ bool Bar::event(QEvent* event) {
     if (button < 0) {
         QToolTip::hideText();
     } else {
-        const QString text = name(*menus()[std::size_t(button)]).toHtmlEscaped();
+        const QString text = name(menuOf(button)).toHtmlEscaped();
         QToolTip::showText(help->globalPos(), "<span>" + text + "</span>", this,
                            buttons[std::size_t(button)]->geometry());
     }
@@ -204,12 +220,8 @@ bool Bar::event(QEvent* event) {
 }
 
 QString Bar::name(const menu& m) const {
-    static const std::string* const settings[] = {
-        &menu_draw[4], &menu_draw[5],          &menu_draw[6],          &sizestr,
-        &menu_draw[1], &menu_draw[2],          &graphobjectliststr[0], &graphobjectliststr[9],
-        &menu_line[1], &graphobjectliststr[1], &axes_format_str};
-    return QString::fromStdString(kind == TOOLS ? tool_name(m.items[0])
-                                                : *settings[m.id - PEN_MENU]);
+    if (m.id == TRASH_MENU) return QString::fromStdString(trash_str);
+    return QString::fromStdString(kind == TOOLS ? tool_name(m.items[0]) : settings_name(m));
 }
 
 // Keys.
@@ -222,6 +234,7 @@ int Bar::focused() const {
 void Bar::keyPressEvent(QKeyEvent* event) {
     const int button = focused(), key = event->key();
     if (button < 0) return event->ignore();
+    if (carried && carryByKey(key)) return;
     const bool level = kind == TOOLS;
     if (key == (level ? Qt::Key_Right : Qt::Key_Down)) {
         step(button, 1);
@@ -234,7 +247,7 @@ void Bar::keyPressEvent(QKeyEvent* event) {
     } else if (key == (level ? Qt::Key_Down : Qt::Key_Right)) {
         openForKeys();
     } else if (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space) {
-        opensAtOnce(*menus()[std::size_t(button)]) ? openForKeys() : take(button);
+        opensAtOnce(menuOf(button)) ? openForKeys() : take(button);
     } else if (key == Qt::Key_Escape) {
         if (QWidget* figure = front_widget()) figure->setFocus();
     } else {
@@ -244,17 +257,25 @@ void Bar::keyPressEvent(QKeyEvent* event) {
 
 void Bar::openForKeys() {
     open(focused());
-    list->pointAtCurrent();
+    if (list) list->pointAtCurrent();
 }
 
 // The help line speaks of the tool that Return would take.
 void Bar::tellFocus() {
     update();
-    if (kind == SETTINGS) return;
-    const menu_item* tool = find_tool(in_hand);
-    for (std::size_t i = 0; i < buttons.size(); ++i)
-        if (buttons[i]->hasFocus()) tool = &menus()[i]->items[std::size_t(shown_item(*menus()[i]))];
-    if (tool) show_tool_help(*tool);
+    if (kind == SETTINGS || carried) return;
+    const int button = focused();
+    const menu* m =
+        button >= 0 && buttons[std::size_t(button)]->hasFocus() ? &menuOf(button) : nullptr;
+    if (m && m->id == TRASH_MENU) return app->displayHelp(trash_str);
+    if (m) return show_tool_help(m->items[std::size_t(shown_item(*m))]);
+    tellToolInHand();
+}
+
+void Bar::tellToolInHand() const {
+    if (kind == SETTINGS || carried) return;
+    if (arranging()) return app->displayHelp(arrange_tools_help);
+    if (const menu_item* tool = find_tool(in_hand)) show_tool_help(*tool);
 }
 
 // To the next button that can be used; from the last one to the first.
@@ -271,14 +292,15 @@ void Bar::step(int button, int by) {
 
 // The button says what is in force rather than what a click would do.
 bool Bar::opensAtOnce(const menu& m) const {
-    return in_force(m) || (kind == SETTINGS && m.id != TEXT_SIZE_MENU);
+    return arranging() || in_force(m) || (kind == SETTINGS && m.id != TEXT_SIZE_MENU);
 }
 
 void Bar::open(int button) {
     if (list) list->close();
     hold.stop();
+    const menu& m = menuOf(button);
+    if (m.id == TRASH_MENU && m.items.size() == 1) return;
     pressed = button;
-    const menu& m = *menus()[std::size_t(button)];
     const QRect place = buttons[std::size_t(button)]->geometry();
     const auto shape = has_colors(m)   ? ListPanel::HONEYCOMB
                        : kind == TOOLS ? ListPanel::COLUMN
@@ -295,15 +317,22 @@ void Bar::open(int button) {
         openForKeys();
     };
     list->done = [this, id = m.id](int cell) { listClosed(id, cell); };
+    if (arranging())
+        list->grabbed = [this, id = m.id](int cell, bool by_mouse) {
+            pickUp(std::uint32_t(id << 16 | (cell + 1)), by_mouse);
+        };
     list->open(mapToParent(kind == TOOLS ? place.bottomLeft() + QPoint(0, MARGIN)
                                          : place.topRight() + QPoint(MARGIN, 0)),
                icon_size);
+    if (Dialog* dialog = Dialog::staying(); dialog && list)
+        dialog->uncover({list->mapToGlobal(QPoint()), list->size()});
     update();
 }
 
 void Bar::showPointed(int id, int cell) {
     update();
     if (kind == SETTINGS) return;
+    if (cell < 0 && arranging()) return tellToolInHand();
     const menu_item* tool = find_tool(cell < 0 ? in_hand : std::uint32_t(id << 16 | (cell + 1)));
     if (!tool) return;
     show_tool_help(*tool);
@@ -313,10 +342,10 @@ void Bar::showPointed(int id, int cell) {
 // The pointer left the list of a button: lists open as it goes along the bar.
 void Bar::follow(int button, QPoint global, bool click) {
     const int other = buttonAt(mapFromGlobal(global));
-    if (other < 0 || (click && other == button) || !enabled(*menus()[std::size_t(other)])) return;
-    if (click && kind == TOOLS)
+    if (other < 0 || (click && other == button) || !enabled(menuOf(other))) return;
+    if (click && kind == TOOLS && !arranging())
         take(other);
-    else if (!click && other != pressed)
+    else if (click ? arranging() : other != pressed)
         open(other);
 }
 
@@ -325,7 +354,7 @@ void Bar::listClosed(int id, int cell) {
     pressed = -1;
     nameButtons();
     update();
-    if (const menu_item* tool = kind == TOOLS ? find_tool(in_hand) : nullptr) show_tool_help(*tool);
+    tellToolInHand();
     const menu* m = cell < 0 ? nullptr : find_menu_index(id);
     if (!m) return;
     if (!has_colors(*m)) return choose(*m, cell + 1, 0);
@@ -334,11 +363,12 @@ void Bar::listClosed(int id, int cell) {
 }
 
 void Bar::take(int button) {
-    const menu& m = *menus()[std::size_t(button)];
+    const menu& m = menuOf(button);
     choose(m, shown_item(m), m.color);
 }
 
 void Bar::choose(const menu& m, int item, TMCOLOR color) {
+    if (bars.special_menu_config) return;
     const auto place = std::uint32_t(m.id) << 16 | std::uint32_t(item);
     if (kind == SETTINGS && !has_colors(m)) select_menu(place);
     send(place, color);
@@ -361,11 +391,12 @@ void Bar::chooseIconSize(QPoint global) {
 // Pictures.
 
 bool Bar::enabled(const menu& m) const {
-    return kind == SETTINGS || std::any_of(m.items.begin() + 1, m.items.end(), is_offered);
+    return kind == SETTINGS || arranging() ||
+           std::any_of(m.items.begin() + 1, m.items.end(), is_offered);
 }
 
 bool Bar::in_force(const menu& m) const {
-    return kind == TOOLS ? in_hand >> 16 == std::uint32_t(m.id)
+    return kind == TOOLS ? !arranging() && in_hand >> 16 == std::uint32_t(m.id)
                          : bars.graph_palette_visible[std::size_t(m.id - PEN_MENU)];
 }
 
@@ -382,7 +413,7 @@ void Bar::paintEvent(QPaintEvent*) {
 }
 
 void Bar::paintButton(QPainter& painter, int button) const {
-    const menu& m = *menus()[std::size_t(button)];
+    const menu& m = menuOf(button);
     const QRect place = buttons[std::size_t(button)]->geometry().adjusted(1, 1, -1, -1);
     const bool on = enabled(m);
     const bool chosen = button == pressed || (in_force(m) && (pressed < 0 || kind == SETTINGS));
@@ -392,7 +423,10 @@ void Bar::paintButton(QPainter& painter, int button) const {
 
     // While its list is open the button shows the tool under the pointer.
     const int seen = list && button == pressed && !has_colors(m) ? list->pointed() + 1 : 0;
-    const tool_icon& icon = seen ? icon_of(m.items[std::size_t(seen)]) : button_icon(m);
+    const bool carries = carried && !dragging && buttons[std::size_t(button)]->hasFocus();
+    const tool_icon& icon = carries ? icon_of(*find_tool(carried))
+                            : seen  ? icon_of(m.items[std::size_t(seen)])
+                                    : button_icon(m);
     const QPoint corner = place.topLeft() + QPoint(STEP / 2 - 1, STEP / 2 - 1);
     painter.setOpacity(on ? 1 : 0.3);
     painter.drawImage(corner, icon_image(icon, icon_size, *this,

@@ -1,8 +1,8 @@
 // The bar of tools above a figure and the bar of settings beside it. They draw what the menus in
-// commands/state.h hold. A click takes the tool that its button shows; holding the button, pressing
+// toolbox/state.h hold. A click takes the tool that its button shows; holding the button, pressing
 // its corner or the button of the tool in hand opens its list.
 // With the keyboard focus in a bar the arrow keys go along it and open lists, Return and Space
-// choose, Escape leads back to the figure.
+// choose, Escape leads back to the figure. While the user arranges the tools it has the trash, too.
 #pragma once
 #include "panels/list_panel.h"
 
@@ -37,6 +37,7 @@ public:
 
 protected:
     bool event(QEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;  // while a tool is dragged
     void resizeEvent(QResizeEvent*) override { arrange(); }
     void paintEvent(QPaintEvent*) override;
     void mousePressEvent(QMouseEvent*) override;
@@ -47,8 +48,12 @@ protected:
 
 private:
     const std::vector<std::unique_ptr<menu>>& menus() const;
+    bool arranging() const;
+    const menu& menuOf(int button) const;
     void arrange();
+    int placeButtons(int size);  // answers how many rows they take
     void nameButtons();
+    void tellToolInHand() const;
     void step(int button, int by);
     void openForKeys();
     int focused() const;               // button, -1 for none
@@ -67,12 +72,20 @@ private:
     void choose(const menu& m, int item, TMCOLOR color);
     void chooseIconSize(QPoint global);
 
+    // bar_arranging.cpp
+    void pickUp(std::uint32_t place, bool by_mouse);
+    bool carryByKey(int key);  // false for keys that mean what they always do
+    void drop(int to_menu);
+    void letGo();
+
     Kind kind;
     Choice send;
     std::vector<QAbstractButton*> buttons;  // where they are, what they are called, the focus
     int icon_size = 32;
     int pressed = -1, pointed = -1;  // buttons
     std::uint32_t in_hand;
+    std::uint32_t carried = 0;  // the place of the tool picked up
+    bool dragging = false;      // by the mouse
     QTimer hold;
     QPointer<ListPanel> list;  // of the pressed button
 };

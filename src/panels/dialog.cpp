@@ -19,7 +19,7 @@ namespace tirva {
 
 namespace {
 
-constexpr int MARGIN = 14, BETWEEN_BUTTONS = 8;
+constexpr int MARGIN = 14, BETWEEN_BUTTONS = 8, BELOW_THE_BAR = 60;
 
 std::vector<Dialog*> open_dialogs;
 std::map<dialog_id, QPoint> moved_by;  // the user; what stands aside opens there again
@@ -118,6 +118,7 @@ void Dialog::focusFirstItem() {
             break;
     if (ok_button && qobject_cast<QPushButton*>(item)) item = ok_button;
     item->setFocus(Qt::TabFocusReason);
+    form->focusItem(item->property("tag").toInt());
 }
 
 QPoint Dialog::usualPlace() const {
@@ -130,7 +131,21 @@ QPoint Dialog::usualPlace() const {
         return {window.right() + MARGIN / 2, area.top()};
     if (window.left() - MARGIN - width() >= room.left())
         return {window.left() - MARGIN / 2 - width(), area.top()};
-    return area.bottomRight() - rect().bottomRight() - QPoint(2 * MARGIN, 5 * MARGIN);
+    return {area.right() - 2 * MARGIN - width(), area.top() + BELOW_THE_BAR};
+}
+
+// Downwards, or else to the left.
+void Dialog::uncover(const QRect& area) {
+    QRect frame = frameGeometry();
+    if (!frame.intersects(area)) return;
+    const QRect room = screen()->availableGeometry();
+    if (area.bottom() + frame.height() < room.bottom())
+        frame.moveTop(area.bottom() + 1);
+    else
+        frame.moveRight(area.left() - 1);
+    const QPoint corner = kept_inside(frame, room);
+    placed += corner - pos();  // the user didn't move it
+    move(corner);
 }
 
 // What unfolds stays on the screen.
@@ -188,8 +203,9 @@ void Dialog::cancelAll(const QWidget* page) {
 // The procedure may ask a question before it answers, and meanwhile the page may go.
 void Dialog::end(int item, bool may_stay) {
     doomed |= !may_stay;
-    if (ended_by) return;
+    if (ended_by) return setVisible(isVisible() && !doomed);
     const QPointer alive = this;
+    const bool had_keyboard = QApplication::activeWindow() == this;
     ended_by = item;
     const bool agreed = form->tell(WM_COMMAND, item);
     if (!alive) return;
@@ -201,7 +217,6 @@ void Dialog::end(int item, bool may_stay) {
     form->stop();
     std::erase(open_dialogs, this);
     if (where == ASIDE) moved_by[id] = pos() - placed;
-    const bool had_keyboard = QApplication::activeWindow() == this;
     done(Rejected);
     if (had_keyboard && parentWidget()) parentWidget()->activateWindow();
 }
@@ -225,6 +240,7 @@ std::intptr_t Dialog::sendMessage(unsigned message, std::intptr_t wparam, std::i
 void Dialog::takeKeyboard() {
     by_keys = true;
     setAttribute(Qt::WA_KeyboardFocusChange);
+    focusFirstItem();
     activateWindow();
 }
 

@@ -21,7 +21,7 @@ dialog_button cancel(int tag, const std::string& title);
 dialog_button ending(int tag, const std::string& title);
 dialog_button action(int tag, const std::string& title);  // ends nothing; stands apart
 
-enum dialog_place { CENTRED, ASIDE };  // on the page; beside it, or else in its corner
+enum dialog_place { CENTRED, ASIDE };  // on the page; beside it, or else in its top right corner
 
 struct dialog_layout {
     dialog_id id;
@@ -45,6 +45,7 @@ public:
     ~Dialog() override;
 
     void takeKeyboard();  // F6 has come round to it
+    void uncover(const QRect& area);  // of the screen
     void accept() override;
     void reject() override;
     std::intptr_t sendMessage(unsigned message, std::intptr_t wparam, std::intptr_t) override;

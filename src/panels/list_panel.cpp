@@ -147,6 +147,10 @@ void ListPanel::close() {
     finish(-1);
 }
 
+void ListPanel::onlyShow() {
+    qApp->removeEventFilter(this);
+}
+
 QPoint ListPanel::centre(int cell) const {
     return cells[std::size_t(cell)].place.center();
 }
@@ -197,8 +201,9 @@ bool ListPanel::eventFilter(QObject* watched, QEvent* event) {
 void ListPanel::takeKey(int key) {
     if (const QPoint direction = arrow_direction(key); !direction.isNull()) return step(direction);
     if (key == Qt::Key_Escape) return finish(-1);
-    if (under >= 0 && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space))
-        finish(under);
+    if (under < 0 || (key != Qt::Key_Return && key != Qt::Key_Enter && key != Qt::Key_Space))
+        return;
+    grabbed ? grabbed(under, false) : finish(under);
 }
 
 void ListPanel::step(QPoint direction) {
@@ -229,6 +234,11 @@ void ListPanel::follow(QPoint global, QEvent::Type type) {
     if (cell < 0 && inside) cell = under;  // between two cells the last one stays
     if (cell >= 0 && !cells[std::size_t(cell)].enabled) cell = -1;
     point(cell);
+    if (grabbed && cell >= 0) {
+        if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick)
+            grabbed(cell, true);
+        return;
+    }
     settled |= cell >= 0 || type == QEvent::MouseButtonPress;
     const bool click = type == QEvent::MouseButtonRelease && settled && (cell >= 0 || !inside);
     const auto tell = inside ? nullptr : outside;

@@ -42,6 +42,7 @@ public:
 
     void open(QPoint where, int icon_size);  // its corner in the page; moved so that all is seen
     void close();
+    void onlyShow();                       // from now on it takes neither keys nor mouse
     int pointed() const { return under; }  // the cell under the pointer or reached by keys, or -1
     void pointAtCurrent();                 // where arrow keys start
     QPoint centre(int cell) const;         // in the panel
@@ -49,6 +50,8 @@ public:
     std::function<void(int cell)> done;            // called once; -1 when nothing is chosen
     std::function<void(int cell)> hovered;         // another cell is under the pointer, or none
     std::function<void(QPoint direction)> beyond;  // an arrow key that leads to no cell
+    // Where this is set nothing is chosen: a press on a cell, or Return, takes hold of it.
+    std::function<void(int cell, bool by_mouse)> grabbed;
     // The pointer is elsewhere; a click there closes the list.
     std::function<void(QPoint global, bool click)> outside;
 

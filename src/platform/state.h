@@ -14,6 +14,7 @@ struct WindowsState {
     MessageTarget* ToolbarWindow = nullptr;  // open panels, null when closed
     MessageTarget* AttributeWindow = nullptr;
     MessageTarget* WPalette = nullptr;
+    MessageTarget* tools_dialog = nullptr;
     MessageTarget* WSpring = nullptr;
     MessageTarget* pulldownmenuwindow = nullptr;
     MessageTarget* texteditwindow = nullptr;  // the editing box

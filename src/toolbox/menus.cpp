@@ -156,6 +156,12 @@ const tool_icon& icon_of(const menu_item& item) {
                              : *item.icon;
 }
 
+int shown_item(const menu& m) {
+    for (std::size_t i = 1; i < m.items.size() && m.id != TRASH_MENU; ++i)
+        if (&icon_of(m.items[i]) == &icon_of(m.items[0])) return int(i);
+    return 1;
+}
+
 const tool_icon& button_icon(const menu& m) {
     return m.id == TRASH_MENU ? icon_named(m.items.size() > 1 ? "trash_full" : "trash")
                               : icon_of(m.items[0]);

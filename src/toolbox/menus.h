@@ -32,6 +32,7 @@ void load_menu();  // fills both bars with the standard tools
 const std::string& tool_name(const menu_item& tool);
 const tool_icon& icon_of(const menu_item& item);  // of settings too
 const tool_icon& button_icon(const menu& menu);
+int shown_item(const menu& menu);  // the one that its button shows; the trash has none
 bool is_offered(const menu_item& tool);
 void show_tool_help(const menu_item& tool);  // its name and help, in the help line
 

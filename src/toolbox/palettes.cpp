@@ -1,9 +1,12 @@
 #include "toolbox/palettes.h"
 
 #include "base/lists.h"
+#include "base/strings.h"
 #include "figure/state.h"
 #include "figure/tool_state.h"
 #include "platform/application.h"
+#include "platform/message_target.h"
+#include "platform/messages.h"
 #include "platform/state.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
@@ -35,14 +38,16 @@ void ResetColorMenu() {
     for (int i = 0; i < colors; ++i) change_current_graph_tool(i, 0);
 }
 
-void draw_palette_for_a_tool(unsigned short attributes) {
-    for (std::size_t i = 0; i < std::size(palette_attributes); ++i)
-        bars.graph_palette_visible[i] = attributes & palette_attributes[i];
-    if (!windows.AttributeWindow) app->showAttributeBar(true);
+const std::string& settings_name(const menu& m) {
+    static const std::string* const names[] = {
+        &menu_draw[4], &menu_draw[5],          &menu_draw[6],          &sizestr,
+        &menu_draw[1], &menu_draw[2],          &graphobjectliststr[0], &graphobjectliststr[9],
+        &menu_line[1], &graphobjectliststr[1], &axes_format_str};
+    return *names[m.id - PEN_MENU];
 }
 
-void close_palettes() {
-    bars.graph_palette_visible.fill(false);
+bool has_colors(const menu& m) {
+    return m.id >= PEN_MENU && m.id <= TEXT_COLOR_MENU;
 }
 
 void menu_selectMac(std::uint32_t place) {
@@ -76,6 +81,7 @@ void change_current_settings(const global_object_settings& slot) {
         if (bars.graph_palette_visible[i])
             tool.current_graph_tool =
                 palette_attributes[i] | (i <= PALETTE_TEXT_COLOR ? 0 : tool.current_graph_tool);
+    if (windows.WPalette) windows.WPalette->sendMessage(WM_PAINT, 0, 0);
 }
 
 }  // namespace tirva

@@ -3,6 +3,7 @@
 #include "base/types.h"
 #include "figure/settings.h"
 #include "platform/commands.h"
+#include "toolbox/menu.h"
 
 #include <cstdint>
 
@@ -32,15 +33,14 @@ inline constexpr unsigned short palette_attributes[] = {
 void change_current_graph_tool(int position, std::uint32_t value);
 void ResetColorMenu();  // the three colour buttons show black again
 
-// The palettes of an attribute tool: those of its ATTR_ bits, in the settings bar.
-void draw_palette_for_a_tool(unsigned short attributes);
-void close_palettes();
+const std::string& settings_name(const menu& m);  // of a button of the settings bar
+bool has_colors(const menu& m);                   // one of its first three
 
 // A press on a button of the settings bar (menu << 16 | item): while palettes are open its own
 // joins them. Before the choice itself.
 void menu_selectMac(std::uint32_t place);
 
-// Shows settings in the attribute palette.
+// Shows settings in the bar and the attribute palette.
 void change_current_settings(const global_object_settings& slot);
 
 }  // namespace tirva

@@ -17,7 +17,7 @@ struct BarsState {
     std::vector<std::unique_ptr<menu>> tools_menus, settings_menus;
     std::unique_ptr<menu> trash_menu;  // tools put aside
     int toolIconSize = 32;             // 16 or 32
-    int special_menu_config = 0;       // tools are being rearranged
+    bool special_menu_config = false;  // tools are being rearranged
     std::array<bool, 11> graph_palette_visible{};
     std::array<operation, 19> Toperation;  // the tools that build nothing, the pointer first
     std::string menu_password;             // protects the arrangement of the tools

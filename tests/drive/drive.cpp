@@ -355,6 +355,7 @@ const Lines commands = {
     {"check", [](Words&) { check(); }},
     {"check_picture", [](Words&) { checkPicture(); }},
     {"mark", [](Words&) { marked = savedObjects(); }},
+    {"unchanged", [](Words&) { mustBeSame("the figure has changed: ", marked, savedObjects()); }},
     {"check_undo", [](Words&) { checkUndo(); }},
 };
 // clang-format on

@@ -17,6 +17,7 @@
 #include <QSlider>
 #include <QTabBar>
 #include <QTest>
+#include <QWindow>
 
 #include <vector>
 
@@ -195,6 +196,47 @@ void poke(Words& words) {
     found->property("readOnly") == false ? fillIn(found, text) : click(found);
 }
 
+// Escape in the dialog on top, if one is open.
+void dismiss(Words&) {
+    auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+    if (!dialog) dialog = qobject_cast<QDialog*>(panels->last());
+    if (dialog) QTest::keyClick(dialog, Qt::Key_Escape);
+}
+
+// The tool bar.
+
+// A menu's button; 0 is the free space before the trash, -1 the figure.
+QPoint placeInBar(int menu) {
+    constexpr int trash = 999;
+    QWidget* page = figureView()->window();
+    const QWidget* found = menu < 0 ? figureView() : tagged(page, menu ? menu : trash);
+    if (!found) fail("the bar has no such button");
+    const QPoint beside(menu ? 0 : -found->width(), 0);
+    return found->mapTo(
+        page,
+        (menu < 0 ? found->rect().bottomLeft() + QPoint(9, -9) : found->rect().center()) + beside);
+}
+
+void dragtool(Words& words) {
+    const int place = words.number("a tool");
+    const QPoint from = placeInBar(place >> 16), to = placeInBar(words.number("a menu"));
+    QWidget* page = figureView()->window();
+    QWindow* window = page->windowHandle();
+    page->activateWindow();
+    QTest::mouseMove(window, from);
+    QTest::mouseClick(window, Qt::LeftButton, {}, from);
+    const QVariant cell = panel()->property("cells").toList().value((place & 0xFFFF) - 1);
+    if (!cell.isValid()) fail("the menu has no such tool");
+    const QPoint tool = panel()->mapTo(page, cell.toPoint());
+    QTest::mouseMove(window, tool);
+    QTest::mousePress(window, Qt::LeftButton, {}, tool);
+    for (const QPoint& on_the_way : {from, (from + to) / 2, to}) {
+        QTest::mouseMove(window, on_the_way);
+        settle();
+    }
+    QTest::mouseRelease(window, Qt::LeftButton, {}, to);
+}
+
 // Looking.
 
 QStringList wordsOf(QWidget* widget) {
@@ -240,6 +282,8 @@ Lines panel_lines() {
         {"fill", [](Words& w) { QWidget* field = item(w); fillIn(field, std::exchange(w.left, {}).join(' ')); }},
         {"pick", pick},
         {"poke", poke},
+        {"dismiss", dismiss},
+        {"dragtool", dragtool},
         {"shows", [](Words& w) { if (!isShown(w.rest("a text"))) fail("no window shows this"); }},
         {"lacks", [](Words& w) { if (isShown(w.rest("a text"))) fail("a window shows this"); }},
         {"panel", [](Words& w) { QString file = w.rest("a file"); if (!panel()->grab().save(file, "PNG")) fail("can't write " + file); }},

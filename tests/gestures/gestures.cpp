@@ -28,6 +28,7 @@ struct Hand {
         resize(520, 380);
         lines << one_of(figures);
         for (int i = 0; i < gestures; ++i) gesture();
+        dismiss();
         return lines << "check";
     }
 
@@ -91,12 +92,50 @@ private:
         lines << QString("command %1").arg(chosen);
         if (chosen == 40023 || chosen == 40024) lines << one_of(figures);
     }
+    // Whatever dialog is open by now gets some pushes; its page may go under it.
+    void panel() {
+        for (int i = below(5); i > 0; --i)
+            lines << QString("poke %1 %2 %3")
+                         .arg(below(60))
+                         .arg(below(60))
+                         .arg(one_of(QStringList{"7", "-3", "99999999999", "#12ab34", "é&<b>"}));
+        if (!below(4)) key();
+        if (!below(10)) another_figure();
+        dismiss();
+    }
+    void dismiss() { lines << QStringList(3, "dismiss"); }
+    void dialog() {
+        dismiss();
+        if (below(3)) {
+            static const QList<int> commands = {119, 50001};
+            lines << QString("command %1").arg(one_of(commands));
+        } else {
+            lines << QString("tool %1").arg(0x8A0003 + below(6));
+        }
+        panel();
+    }
+    // Tools are picked up and dropped along the bar, wherever they stand by now. Other gestures
+    // know their places: the arrangement is given up.
+    void arrange() {
+        dismiss();
+        lines << "command 119";
+        for (int i = below(6); i > 0; --i) {
+            const QString button = QString("%1 -12").arg(below(size.width()));
+            const QString cell = QString("%1 %2").arg(button.section(' ', 0, 0)).arg(below(120));
+            lines << "click " + button << "press " + cell << "move " + place();
+            if (!below(8)) key();
+            lines << QString("release %1 -12").arg(below(size.width()));
+        }
+        lines << "key Escape";
+        dismiss();
+    }
     void another_figure() {
         if (below(2)) lines << "close";
         lines << one_of(figures);
     }
     // At most one step for Undo.
     void step() {
+        dismiss();
         lines << "command 121"
               << "mark";
         switch (below(8)) {
@@ -138,6 +177,7 @@ private:
                 for (int moves = below(3); moves >= 0; --moves) lines << "move " + place();
                 lines << "release " + place();
         }
+        dismiss();
         lines << "check_undo";
     }
     // Pulls one object or lets several springs go; anything may happen while they move.
@@ -158,7 +198,9 @@ private:
     void gesture() {
         if (!below(8)) step();
         if (!below(12)) animate();
-        if (!below(16)) lines << "check_picture";
+        if (!below(12)) dialog();
+        if (!below(40)) arrange();
+        if (!below(16)) dismiss(), lines << "check_picture";
         if (!below(30)) lines << "next";
         if (!below(60)) lines << QString("page_size %1 %2").arg(below(200)).arg(below(200));
         const int kind = below(100);
@@ -194,6 +236,7 @@ private:
         } else {
             another_figure();
         }
+        if (!below(4)) panel();
     }
 
     std::mt19937 random;
