@@ -46,10 +46,6 @@ namespace {
 std::vector<TMGeoDocument*> documents;  // in the order of their opening
 int new_figures = 0;
 
-bool is_situation(const std::string& path) {
-    return path.ends_with(".env");
-}
-
 // None when it can't be read to its end; the file tells why.
 std::optional<std::string> bytes_of(QFile& file) {
     if (!file.open(QIODevice::ReadOnly)) return {};
@@ -73,6 +69,15 @@ bool seems_a_figure(const std::string& bytes) {
 std::string name_of(const std::string& path) {
     if (path.starts_with('/')) return std::string(file_name(path));
     return QUrl::fromEncoded(path.c_str()).fileName().toStdString();
+}
+
+// Save replaces a file of the previous edition by one of ours, and never one of another kind.
+int format_of(const std::string& bytes) {
+    if (which_file_type(bytes) == FILE_SITUATION) return SAVE_SITUATION;
+    if (reading.file_version == VERSION_OLD_BINARY) return SAVE_OLD_BINARY;
+    return reading.file_OS == OS_TI92   ? SAVE_TI92
+           : reading.file_OS == OS_TI83 ? SAVE_TI83
+                                        : SAVE_FIGURE;
 }
 
 std::string is_no_figure(const std::string& path) {
@@ -148,8 +153,9 @@ void TMGeoDocument::newFigure() {
 bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool part_will_do) {
     auto former = build.info;
     auto fresh = init_Tobjet();
-    bool whole = is_situation(name_of(path)) ? read_situation_fromStr(bytes, path)
-                                             : read_figure_from_file(bytes, path);
+    const int format = format_of(bytes);
+    bool whole = format == SAVE_SITUATION ? read_situation_fromStr(bytes, path)
+                                          : read_figure_from_file(bytes, path);
     if (!fresh->count || (!whole && !part_will_do)) {
         build.info = former;
         dispos_tobjet(std::move(fresh), false);
@@ -158,13 +164,12 @@ bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool
     show(std::move(fresh));
     tirva_win_info* figure = figureView.info();
     figure->name = name_of(path);
-    if (whole && reading.file_version_nb <= iFileVersion) {  // what a later edition adds isn't kept
+    // What a later edition adds isn't kept.
+    if (whole &&
+        (reading.file_version != VERSION_CURRENT || reading.file_version_nb <= iFileVersion)) {
         figure->path = path;
         figure->has_file = true;
-        if (is_situation(path))
-            figure->file_format = SAVE_SITUATION;
-        else if (reading.file_OS == OS_TI83)
-            figure->file_format = SAVE_TI83;
+        figure->file_format = format;
     }
     settle();
     return whole;
@@ -183,10 +188,12 @@ std::string TMGeoDocument::readFromFile(const std::string& path, const std::stri
     const tirva_win_info* former = figureView.info();
     bool whole = read(*bytes, path, true);
     tirva_win_info* figure = figureView.info();
-    if (figure == former) return is_no_figure(path);
+    const std::string complaint = std::exchange(reading.complaint, {}),
+                      heading = name_of(path) + "\n";
+    if (figure == former) return complaint.empty() ? is_no_figure(path) : heading + complaint;
     if (!local && figure->images_beside) fetchImages(path);
     if (!whole) {
-        ShowMessage(figure->name + "\n" + badobjectti83str);
+        ShowMessage(heading + (complaint.empty() ? badobjectti83str : complaint));
     } else if (local) {
         files.last_path = path;
     } else {

@@ -116,7 +116,7 @@ bool take_file(int kind, const std::string& path, const std::string& bytes) {
             open_figure(path);
             return true;
         case FILE_MACRO: {
-            const bool read = read_macro_fromStr(in, true);
+            const bool read = read_macro_from_file(bytes);
             app->toolsChanged();
             return read;
         }

@@ -119,17 +119,23 @@ struct copier {
 
 }  // namespace
 
-bool sort_object_of_tobject() {
-    tirva_win_info& figure = *build.info;
+std::vector<object*> objects_in_order(bool* sound) {
+    const tirva_win_info& figure = *build.info;
     sorter sorter;
     for (object* o = figure.first; o; o = o->next)
         if (o->macro_application) sorter.applications[o->macro_application.get()].push_back(o);
     for (object* o = figure.first; o; o = o->next) sorter.add(o);
     auto& order = sorter.order;
-    const bool sound = order.size() == figure.count;
-    for (object* o = sound ? nullptr : figure.first; o; o = o->next)
+    if (sound) *sound = order.size() == figure.count;
+    for (object* o = order.size() == figure.count ? nullptr : figure.first; o; o = o->next)
         if (!sorter.nodes[o].placed) order.push_back(o);
+    return std::move(order);
+}
 
+bool sort_object_of_tobject() {
+    tirva_win_info& figure = *build.info;
+    bool sound = true;
+    const std::vector<object*> order = objects_in_order(&sound);
     figure.first = figure.last = nullptr;
     for (object* o : order) link_after(o, figure.last);
     init_indice();

@@ -10,6 +10,8 @@ namespace tirva {
 // Moves objects so that each follows all it needs, after an edit that may have broken that order.
 // False when objects need each other: they come last.
 bool sort_object_of_tobject();
+// The objects in that order; the figure stays as it is. sound: learns the answer.
+std::vector<object*> objects_in_order(bool* sound = nullptr);
 
 // Copies the current figure into another, a new one when null. A target that holds k objects gets
 // those beyond the k-th only; limit: stop once it holds so many, 0 for no limit.

@@ -23,10 +23,12 @@ RPoint label_centre(const TErec& te) {
 
 }  // namespace
 
-bool of_text_type(const object* obj) {
-    if (!obj) return false;
-    const int type = obj->type->number;
+bool is_text_type(int type) {
     return (type >= TYPE_TEXT && type <= TYPE_TABLE) || type == TYPE_FORMULA || type == TYPE_BUTTON;
+}
+
+bool of_text_type(const object* obj) {
+    return is_text_type(type_of(obj));
 }
 
 bool can_be_named(const object* obj) {

@@ -5,6 +5,7 @@
 namespace tirva {
 
 // A text, number, property, equation, table, formula or button.
+bool is_text_type(int type);
 bool of_text_type(const object* obj);
 bool can_be_named(const object* obj);  // may carry a name label
 

@@ -61,6 +61,7 @@ struct ReadingState {
     std::vector<default_initial_object> default_objects;  // of macros
     // These begin anew with each file: identificateur_fichier.
     file_allowance allowance;
+    std::string complaint;  // why the reading ended, where the format has words of its own for it
     std::unordered_set<std::uint32_t> used_numbers;              // of records
     std::map<std::string, std::shared_ptr<bitmap_info>> images;  // unpacked so far, by name
 };

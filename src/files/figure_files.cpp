@@ -162,12 +162,9 @@ void write_bk_bitmap(std::string& out) {
 }
 
 void write_window_rect(std::string& out) {
-    TMPOINT origin = reading.saved_origin, size = reading.saved_size;
-    if (TMFigureView* view = view_of_current_figure()) {
-        const TMRECT &shown = view->getDisplayDevice()->portRect, bounds = view->bounds();
-        origin = {shown.left, shown.top};
-        size = {bounds.right - bounds.left, bounds.bottom - bounds.top};
-    }
+    const TMRECT window = window_of_current_figure();
+    const TMPOINT origin{window.left, window.top},
+        size{window.right - window.left, window.bottom - window.top};
     out += "Window center x:";
     sprintfWracshort(origin.x + size.x / 2, 1, out);
     out += "cm y:";
@@ -459,6 +456,16 @@ bool mise_a_plat_situation(const std::string& path) {
     return true;
 }
 
+TMRECT window_of_current_figure() {
+    TMPOINT origin = reading.saved_origin, size = reading.saved_size;
+    if (TMFigureView* view = view_of_current_figure()) {
+        const TMRECT &shown = view->getDisplayDevice()->portRect, bounds = view->bounds();
+        origin = {shown.left, shown.top};
+        size = {bounds.right - bounds.left, bounds.bottom - bounds.top};
+    }
+    return {origin.x, origin.y, origin.x + size.x, origin.y + size.y};
+}
+
 void write_password(const std::string& password, std::string& out) {
     if (password.empty()) return;
     out += "Password:" + password;
@@ -486,6 +493,15 @@ bool read_figure_fromStr(std::string_view text, const std::string& path) {
 
     finish_reading();
     if (reading.file_version == VERSION_OLD_TEXT) delete_muliple_pt_intersection();
+    return whole;
+}
+
+bool read_figure_by(bool (*reader)(std::string_view), std::string_view bytes) {
+    figure_reading_scope scope;
+    nettoie_val_tobjet();
+    build.info->animate_on_open = false;
+    const bool whole = reader(bytes);
+    finish_reading();
     return whole;
 }
 

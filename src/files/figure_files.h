@@ -1,5 +1,6 @@
 // Whole figures and situations as text: written to and read from files.file_octets.
 #pragma once
+#include "base/types.h"
 #include "figure/fwd.h"
 
 #include <memory>
@@ -17,6 +18,8 @@ struct text_cursor;
 // With the preferences and the tool menus before it.
 [[nodiscard]] bool mise_a_plat_situation(const std::string& path = {});
 
+TMRECT window_of_current_figure();  // the part of it that its view shows
+
 // Pieces of a figure file; each appends what applies.
 void write_password(const std::string& password, std::string& out);
 
@@ -24,6 +27,9 @@ void write_password(const std::string& password, std::string& out);
 // read: the objects before it stay.
 [[nodiscard]] bool read_figure_fromStr(std::string_view text, const std::string& path);
 [[nodiscard]] bool read_situation_fromStr(std::string_view text, const std::string& path);
+
+// The same for a reader of another format.
+[[nodiscard]] bool read_figure_by(bool (*reader)(std::string_view), std::string_view bytes);
 
 // Reads bare records of this edition into the current figure, which is empty, up to the first that
 // is damaged or applies a macro. Objects do without their images.

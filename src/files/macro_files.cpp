@@ -1,5 +1,6 @@
 #include "files/macro_files.h"
 
+#include "base/lists.h"
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
@@ -12,7 +13,7 @@
 #include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "files/exchange/exchange.h"
+#include "files/exchange/building.h"
 #include "files/figure_files.h"
 #include "files/object_reader.h"
 #include "files/object_writer.h"
@@ -36,7 +37,7 @@ namespace tirva {
 
 namespace {
 
-constexpr int max_initial_objects = 1000, max_steps = 100000;
+constexpr int max_steps = 100000;
 
 constexpr std::array<std::string_view, 22> type_words{"point",     "segment", "vector",
                                                       "triangle",  "polygon", "regular polygon",
@@ -47,13 +48,10 @@ constexpr std::array<std::string_view, 22> type_words{"point",     "segment", "v
                                                       "equation",  "table",   "spring",
                                                       "expression"};
 
-// ---- writing
+// After "line": a segment, a side, a ray or an axis will do, too.
+constexpr std::string_view any_straight_word = "any straight";
 
-std::string_view type_word(int code) {
-    if (code == PARENT_SIDE) return "segment";
-    if (code == PARENT_STRAIGHT) return "line";
-    return code > 0 && code <= int(type_words.size()) ? type_words[code - 1] : "";
-}
+// ---- writing
 
 void pixels_to_string(const unsigned char* pixels, int size, std::string& out) {
     out += size == 16 ? "16x16" : "32x32";
@@ -88,6 +86,7 @@ void parameters_to_string(const construct_method& method, bool with_defaults, st
         (out += type_word(code)) += ", CS " + std::to_string(macro.nb_suppl[i]) + ", ";
         if (i < macro.settings.size())
             settings_to_string(nullptr, macro.settings[i], code, true, out);
+        if (code == PARENT_STRAIGHT) item(out, any_straight_word);
         if (defaults && i < slots->second.size() && slots->second[i].obj)
             out += "DEF " + std::to_string(slots->second[i].obj->index) + ", ";
         addendline(out);
@@ -204,6 +203,8 @@ bool read_parameter(text_cursor& in, const std::shared_ptr<construct_method>& me
     read_obj_settings(in, code, settings);
     method->definition->settings.push_back(settings.settings);
     std::string_view rest = in.line();
+    if (code == TYPE_LINE && rest.starts_with(any_straight_word))
+        method->types.back() = PARENT_STRAIGHT;
     if (std::size_t at = rest.find("DEF"); at != std::string_view::npos)
         reading.default_objects.push_back(
             {method.get(), method->types.size() - 1, text_cursor{rest, at}.number()});
@@ -217,32 +218,6 @@ std::vector<std::uint32_t> read_places(text_cursor& in, std::size_t count) {
          in.skip_blanks())
         places.push_back(in.number());
     return places;
-}
-
-// The old format kept the numbers a text shows among its parents.
-void show_number_parents(const construct_method& method, macro_object& step) {
-    std::vector<std::uint32_t> parents;
-    for (std::size_t i = 0; i < step.parents.size(); i++) {
-        if (parent_type_macro_object(method, step, i) != TYPE_NUMBER) {
-            parents.push_back(step.parents[i]);
-            continue;
-        }
-        step.included.push_back(step.parents[i]);
-        step.text += mark_object_str(int(step.included.size()));
-    }
-    step.parents = std::move(parents);
-}
-
-// Completes what the old format said by one number.
-void translate_old_step(const construct_method& method, macro_object& step,
-                        std::uint32_t old_number) {
-    if (step.construction == &classe_ptint)
-        step.math_info.word =
-            old_which2new_interindex(old_number, parent_type_macro_object(method, step, 0),
-                                     parent_type_macro_object(method, step, 1));
-    else
-        update_math_info(old_number, nullptr, &method, &step, step.nb_values, step.math_info);
-    if (step.construction == &classe_text) show_number_parents(method, step);
 }
 
 void read_look_of_result(text_cursor& line, int type, macro_def& definition, macro_object& step) {
@@ -260,13 +235,6 @@ std::string read_formula(text_cursor& line) {
     line.word(":");
     line.skip(": ");
     return string_fromXwithPI2Local_system_wo_PI(line.rest());
-}
-
-// The method of a locus tells what it traces.
-bool has_method(const macro_object& step) {
-    const auto& methods = step.construction->methods;
-    return step.construction == &classe_locus ||
-           (std::size_t(step.method) < methods.size() && !methods[step.method]->definition);
 }
 
 // What a step is built on and shows: initial objects and earlier steps, by their places.
@@ -305,7 +273,6 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
 
     int type = step.construction->type->number;
     if (step.final) read_look_of_result(line, type, *method.definition, step);
-    if (type == TYPE_SEGMENT || type == TYPE_VECTOR) step.nb_values = 2;
     if (step.construction == &classe_calculate) step.formule_str = read_formula(line);
     if (old)
         translate_old_step(method, step, old_number);
@@ -313,10 +280,7 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
         step.text = string_to_text(in);
         in.supprendline();
     }
-    if (!sides_are_possible(step.construction, step.method, step.math_info)) return false;
-    if (step.construction->nb_values == NB_VARIABLE)
-        step.nb_values = count_values(step.construction, step.method, step.parents.size(),
-                                      parent_type_macro_object(method, step, 0), step.math_info);
+    if (!settle_value_count(method, step)) return false;
     method.definition->objects.push_back(std::move(step));
     return true;
 }
@@ -342,7 +306,7 @@ bool read_method(text_cursor& in, construct_class& macro) {
     definition.first_final = static_cast<short>(std::min(in.number(), 0x7FFFu));
     in.supprendline();
     in.supprendline();  // "CT:"
-    if (initial < 1 || initial > max_initial_objects || steps < 1 || steps > max_steps ||
+    if (initial < 1 || initial > MOST_INITIAL_OBJECTS || steps < 1 || steps > max_steps ||
         std::size_t(definition.first_final) >= steps)
         return false;
     for (std::uint32_t i = 0; i < initial; i++)
@@ -418,15 +382,6 @@ construct_class* settle_name(construct_class& macro) {
     return there;
 }
 
-construct_class* applied_class(const std::string& name) {
-    if (construct_class* renamed = renamed_macro(name)) return renamed;
-    return find_class([&](const construct_class& c) {  // a macro may be called like a tool
-        return c.name_us == name &&
-               std::any_of(c.methods.begin(), c.methods.end(),
-                           [](const auto& m) { return m->definition != nullptr; });
-    });
-}
-
 void macro_to_string(const construct_class* macro, bool with_defaults, bool with_password,
                      std::string& out) {
     if (with_password && !macro->password.empty()) {
@@ -471,6 +426,38 @@ bool equal_method(const construct_method& a, const construct_method& b) {
 
 }  // namespace
 
+std::string_view type_word(int code) {
+    if (code == PARENT_SIDE) return "segment";
+    if (code == PARENT_STRAIGHT) return "line";
+    return code > 0 && code <= int(type_words.size()) ? type_words[code - 1] : "";
+}
+
+// The method of a locus tells what it traces.
+bool has_method(const macro_object& step) {
+    const auto& methods = step.construction->methods;
+    return step.construction == &classe_locus ||
+           (std::size_t(step.method) < methods.size() && !methods[step.method]->definition);
+}
+
+bool settle_value_count(const construct_method& method, macro_object& step) {
+    const construct_class* c = step.construction;
+    if (c->nb_values == NB_VARIABLE)
+        step.nb_values = count_values(c, step.method, step.parents.size(),
+                                      parent_type_macro_object(method, step, 0), step.math_info);
+    else if (c != &classe_locus)
+        step.nb_values = c->nb_values;
+    return sides_are_possible(c, step.method, step.math_info);
+}
+
+construct_class* applied_class(const std::string& name) {
+    if (construct_class* renamed = renamed_macro(name)) return renamed;
+    return find_class([&](const construct_class& c) {  // a macro may be called like a tool
+        return c.name_us == name &&
+               std::any_of(c.methods.begin(), c.methods.end(),
+                           [](const auto& m) { return m->definition != nullptr; });
+    });
+}
+
 bool mise_a_plat_macro(construct_class* macro) {
     std::string out;
     write_header_file(out, FILE_MACRO, 2);
@@ -510,16 +497,19 @@ bool read_macro_fromStr(text_cursor& in, bool add_to_menu) {
         reading.default_objects.resize(defaults);  // its methods go
         return false;
     }
-    if (construct_class* same = settle_name(*macro)) {
+    if (construct_class* same = add_read_macro(macro, add_to_menu))
         for (auto d = reading.default_objects.begin() + defaults;
              d != reading.default_objects.end(); ++d)
             for (std::size_t i = 0; i < macro->methods.size(); i++)
                 if (macro->methods[i].get() == d->method) d->method = same->methods[i].get();
-        return true;
-    }
+    return true;
+}
+
+construct_class* add_read_macro(const std::shared_ptr<construct_class>& macro, bool add_to_menu) {
+    if (construct_class* same = settle_name(*macro)) return same;
     ajoute_construction(macro);
     if (add_to_menu) insert_macro_in_menu(macro.get());
-    return true;
+    return nullptr;
 }
 
 construct_class* renamed_macro(const std::string& name) {
@@ -562,7 +552,6 @@ bool read_init_macro_appl(text_cursor& in) {
     dispos_finaux_non_sauve_macro_courante();
     text_cursor line{in.line()};
     in.skip_lines();
-    record_scope scope;
     std::size_t parents = line.text.rfind("Const:");
     if (parents == std::string_view::npos) return false;
     std::string name = string_fromXwithPI2Local_system_wo_PI(line.text.substr(0, parents));
@@ -571,25 +560,33 @@ bool read_init_macro_appl(text_cursor& in) {
     construct_class* macro = applied_class(name);
     if (!macro) return false;
 
+    dyn_array_object given;
+    for (line.at = parents + 6, line.skip_blanks(); !line.done(); line.skip_blanks())
+        given.push_back(
+            {indice2object_read(line.number()), static_cast<unsigned short>(line.number())});
+    return apply_macro(macro, given);
+}
+
+bool apply_macro(construct_class* macro, const dyn_array_object& given) {
+    record_scope scope;
     std::vector<object*> initial;
-    dyn_array_object& constituents = build.info->constituents;
-    for (line.at = parents + 6, line.skip_blanks(); !line.done(); line.skip_blanks()) {
-        object* obj = indice2object_read(line.number());
-        if (!obj) return false;
-        initial.push_back(obj);
-        constituents.push_back({obj, static_cast<unsigned short>(line.number())});
-    }
+    for (const picked& p : given) initial.push_back(p.obj);
+    if (contains(initial, nullptr)) return false;
+    build.info->constituents = given;
     int method = determine_method(macro, initial);
     if (method < 0 || !macro->methods[method]->definition) return false;
 
     object* last = build.info->last;
     build.default_const = macro;
+    bool applied = true;
     if (macro == &classe_calculate_2)
         executer_macro_expression();
     else
-        executer_macro(method, false);
+        applied = executer_macro(method, false);
     object* made = last ? last->next : build.info->first;
-    if (file_asks_too_much()) {  // half an application could not be saved
+    for (object* o = made; o; o = o->next) applied &= !contains(o->parents, nullptr);
+    if (file_asks_too_much() || (!applied && reading.file_version != VERSION_CURRENT)) {
+        // Half an application could not be saved.
         for (object* o = made; o; o = o->next) o->flags |= FLAG_DELETE;
         compact_Tobjet();
         reading.numbers = {};

@@ -1,12 +1,16 @@
 // Macros as text: in files of their own, at the top of figures, and the lines that apply them.
 #pragma once
-#include "figure/fwd.h"
+#include "figure/object.h"
 #include "files/text_cursor.h"
 
 #include <string>
 #include <string_view>
 
 namespace tirva {
+
+struct macro_object;
+
+inline constexpr int MOST_INITIAL_OBJECTS = 1000;
 
 // Writes a macro file into files.file_octets.
 [[nodiscard]] bool mise_a_plat_macro(construct_class* macro);
@@ -28,6 +32,18 @@ construct_class* renamed_macro(const std::string& name);
 // The line before the first object of an application.
 void save_init_macro_appl(const object* obj, std::string& out);
 [[nodiscard]] bool read_init_macro_appl(text_cursor& in);  // applies the macro again
+
+// Pieces that other formats need too.
+std::string_view type_word(int code);  // of an initial object
+bool has_method(const macro_object& step);
+// Gives a step the count of values that its class needs. False when it can't be built.
+[[nodiscard]] bool settle_value_count(const construct_method& method, macro_object& step);
+// Registers a macro, under a numbered name where another tool has its own. Answers the same macro
+// when it is there already, else null.
+construct_class* add_read_macro(const std::shared_ptr<construct_class>& macro, bool add_to_menu);
+construct_class* applied_class(const std::string& name);  // that the file calls so, or null
+// Its results wait to be claimed by records.
+[[nodiscard]] bool apply_macro(construct_class* macro, const dyn_array_object& given);
 
 bool equal_macro(const construct_class& a, const construct_class& b);
 

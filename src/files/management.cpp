@@ -71,9 +71,9 @@ bool figure_to_file_octets(const std::string& path) {
         case SAVE_TI92_PLUS:
         case SAVE_TI89:
         case SAVE_V200:
-            return save_figure_TI92(files.file_format);
+            return save_figure_TI92(files.file_format, file_name(path));
         case SAVE_TI83:
-            return save_figure_TI83_v2(std::string(file_name(path)));
+            return save_figure_TI83_v2(file_name(path));
         case SAVE_SITUATION:
             return mise_a_plat_situation(path);
         case SAVE_OLD_TEXT:

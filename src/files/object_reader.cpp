@@ -441,6 +441,12 @@ bool sides_are_possible(const construct_class* c, int method, math_info info) {
            (info.nbsides() >= 3 && info.nbsides() <= max_sides);
 }
 
+object* listed_object(std::uint32_t place) {
+    list_new_objects();
+    const std::vector<object*>& listed = reading.numbers.listed;
+    return place > 0 && place <= listed.size() ? listed[place - 1] : nullptr;
+}
+
 object* indice2object_read(std::uint32_t index) {
     list_new_objects();
     const auto& [listed, rising] = reading.numbers;
@@ -448,7 +454,7 @@ object* indice2object_read(std::uint32_t index) {
     auto found = std::lower_bound(
         rising.begin(), rising.end(), index,
         [&](std::size_t place, std::uint32_t wanted) { return listed[place]->index < wanted; });
-    if (found == rising.end()) return index <= listed.size() ? listed[index - 1] : nullptr;
+    if (found == rising.end()) return listed_object(index);
     // Hidden steps of macros have no records, so their numbers are missing before the next one.
     std::uint32_t back = listed[*found]->index - index;
     return back <= *found ? listed[*found - back] : nullptr;

@@ -214,6 +214,16 @@ value_masks value_save(const object* obj) {
     return value_save(obj->construction, obj->method, parents);
 }
 
+void write_value(const object* obj, std::size_t place, unsigned char mask, std::string& out) {
+    const valeur& value = obj->values[place];
+    if (mask & 1) sprintfWrac(value.h, 1, out);
+    if (mask & 2) sprintfWrac(value.v, -1, out);
+    if (mask & 4 && obj->construction == &classe_angle)
+        out += number_as_text(value.info.rayon, " %.2G");
+    else if (mask & 4)
+        sprintfWrac(value.info.rayon, 0, out);
+}
+
 bool position_save(const construct_class* c) {
     int type = c->type->number;
     return type == TYPE_NUMBER || type == TYPE_TEXT || type == TYPE_FORMULA ||
@@ -280,15 +290,8 @@ void save_obj_values(const object* obj, std::string& out) {
     value_masks masks = value_save(obj);
     if (masks == value_masks{} || obj->values.empty()) return;
     out += "Val:";
-    for (std::size_t i = 0; i < masks.size() && i < obj->values.size(); i++) {
-        const valeur& value = obj->values[i];
-        if (masks[i] & 1) sprintfWrac(value.h, 1, out);
-        if (masks[i] & 2) sprintfWrac(value.v, -1, out);
-        if (masks[i] & 4 && obj->construction == &classe_angle)
-            out += number_as_text(value.info.rayon, " %.2G");
-        else if (masks[i] & 4)
-            sprintfWrac(value.info.rayon, 0, out);
-    }
+    for (std::size_t i = 0; i < masks.size() && i < obj->values.size(); i++)
+        write_value(obj, i, masks[i], out);
 }
 
 void save_obj_attachedtextpos(object* obj, std::string& out) {

@@ -24,6 +24,7 @@ void save_obj_mathinfo(const construct_method& method, const macro_object& step,
 using value_masks = std::array<unsigned char, 5>;
 value_masks value_save(const construct_class* construction, int method, std::size_t parents);
 value_masks value_save(const object* obj);
+void write_value(const object* obj, std::size_t place, unsigned char mask, std::string& out);
 
 // True for classes that keep the place of their text as a value.
 bool position_save(const construct_class* construction);

@@ -1,12 +1,12 @@
 #include "files/recognition.h"
 
 #include "base/files.h"
-#include "base/memory.h"
 #include "base/utf8.h"
 #include "figure/file_codes.h"
 #include "figure/reading.h"
 #include "files/exchange/exchange.h"
 #include "files/figure_files.h"
+#include "files/macro_files.h"
 #include "files/state.h"
 #include "files/text_cursor.h"
 #include "toolbox/profile_store.h"
@@ -69,25 +69,25 @@ int check_edition(text_cursor in, int kind) {
     return known ? kind : FILE_UNKNOWN;
 }
 
-// A variable of the TI-92 family ends in a sum of its bytes, and the last of them tells what it is.
-int check_calculator_variable(std::string_view bytes, std::size_t start) {
-    std::size_t end = start + 2;
-    if (end <= bytes.size()) end += big_endian<std::uint16_t>(&bytes[start]);
-    if (end + 2 > bytes.size()) return FILE_UNKNOWN;
-    std::uint16_t sum = 0;
-    for (char c : bytes.substr(start, end - start)) sum += static_cast<unsigned char>(c);
-    if (sum != little_endian<std::uint16_t>(&bytes[end])) return FILE_UNKNOWN;
-    wrote(VERSION_OLD_TEXT, OS_TI92, 1);
-    return bytes[end - 1] == '\xE1'   ? FILE_FIGURE
-           : bytes[end - 1] == '\xE2' ? FILE_MACRO
-                                      : FILE_UNKNOWN;
-}
+struct old_header {
+    std::string_view words;
+    int kind, system;
+};
+constexpr old_header old_headers[] = {{"figure version 1.7\r\n", FILE_FIGURE, OS_DOS},
+                                      {"figure version 1.6\r\n", FILE_FIGURE, OS_DOS},
+                                      {"macro version 1.7\r\n", FILE_MACRO, OS_DOS},
+                                      {"macro version 1.6\r\n", FILE_MACRO, OS_DOS},
+                                      {"Tirva-mestrane version ", FILE_FIGURE, OS_MAC}};
 
-// Old headers stand anywhere in the first hundred bytes.
-bool begins_early(std::string_view bytes, std::string_view header) {
-    return bytes.size() > header.size() &&
-           bytes.substr(0, std::min(bytes.size() - 1, 99 + header.size())).find(header) !=
-               std::string_view::npos;
+// Old headers stand anywhere in the first hundred bytes. The bytes are cut to begin with it.
+const old_header* find_old_header(std::string_view& bytes) {
+    for (const old_header& header : old_headers) {
+        const std::size_t at = bytes.substr(0, 99 + header.words.size()).find(header.words);
+        if (at == bytes.npos || at + header.words.size() == bytes.size()) continue;
+        bytes.remove_prefix(at);
+        return &header;
+    }
+    return nullptr;
 }
 
 }  // namespace
@@ -109,9 +109,11 @@ int which_file_type(std::string_view bytes) {
         text_cursor in{bytes};
         if (take_any_case(in, kind_words[kind])) return check_edition(in, kind);
     }
-    if (std::ptrdiff_t size_at = se_decale_danslefichier(bytes); bytes.size() > 72 && size_at >= 0)
-        return check_calculator_variable(bytes, size_at);
-    if (double edition = 1; is_figure_TI83(edition)) {
+    if (const int kind = TI92_file_type(bytes); kind != FILE_UNKNOWN) {
+        wrote(VERSION_OLD_TEXT, OS_TI92, 1);
+        return kind;
+    }
+    if (double edition = 1; is_figure_TI83(bytes, edition)) {
         wrote(VERSION_OLD_TEXT, OS_TI83, edition);
         return FILE_FIGURE;
     }
@@ -120,17 +122,9 @@ int which_file_type(std::string_view bytes) {
         wrote(VERSION_OLD_TEXT, OS_WINDOWS, 1);
         return FILE_PREFERENCES;
     }
-    for (auto [header, kind] : {std::pair{"figure version 1.7\r\n", FILE_FIGURE},
-                                {"figure version 1.6\r\n", FILE_FIGURE},
-                                {"macro version 1.7\r\n", FILE_MACRO},
-                                {"macro version 1.6\r\n", FILE_MACRO}})
-        if (begins_early(bytes, header)) {
-            wrote(VERSION_OLD_BINARY, OS_DOS, 1);
-            return kind;
-        }
-    if (begins_early(bytes, "Tirva-mestrane version ")) {
-        wrote(VERSION_OLD_BINARY, OS_MAC, 1);
-        return FILE_FIGURE;
+    if (const old_header* header = find_old_header(bytes)) {
+        wrote(VERSION_OLD_BINARY, header->system, 1);
+        return header->kind;
     }
     return FILE_UNKNOWN;
 }
@@ -142,6 +136,7 @@ int which_file_type() {
 void identificateur_fichier() {
     reading.index_fichier_lu++;
     reading.allowance = {};
+    reading.complaint.clear();
     reading.used_numbers.clear();
     reading.images.clear();
 }
@@ -154,13 +149,25 @@ bool read_figure_from_file(const std::string& bytes, const std::string& path) {
     if (kind != FILE_FIGURE && !newer) return false;
     identificateur_fichier();
     update_settings();
-    if (reading.file_version == VERSION_OLD_BINARY)
-        return reading.file_OS == OS_DOS ? read_old_dos_figure(bytes) : read_old_mac_figure(bytes);
-    if (reading.file_OS == OS_TI92) return TI92_read_figure_fromStr(bytes);
-    if (reading.file_OS == OS_TI83)
-        return reading.file_version_nb == 1 ? TI83_read_figure_fromStr(bytes)
-                                            : TI83_v2_read_figure_fromStr(bytes);
+    if (std::string_view old = bytes;
+        reading.file_version == VERSION_OLD_BINARY && find_old_header(old))
+        return read_figure_by(reading.file_OS == OS_DOS ? read_old_dos_figure : read_old_mac_figure,
+                              old);
+    if (reading.file_OS == OS_TI92) return read_figure_by(TI92_read_figure_fromStr, bytes);
+    if (reading.file_OS == OS_TI83) return read_figure_by(TI83_read_figure_fromStr, bytes);
     return read_figure_fromStr(bytes, path);
+}
+
+bool read_macro_from_file(std::string_view bytes) {
+    if (which_file_type(bytes) != FILE_MACRO) return false;
+    identificateur_fichier();
+    if (reading.file_OS == OS_TI92) return TI92_read_macro_fromStr(bytes);
+    if (reading.file_version == VERSION_OLD_BINARY)
+        return find_old_header(bytes) && read_old_dos_macro(bytes);
+    text_cursor in{bytes};
+    in.line();
+    in.skip("\r\n");
+    return read_macro_fromStr(in, true);
 }
 
 }  // namespace tirva

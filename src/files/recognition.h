@@ -22,5 +22,7 @@ void identificateur_fichier();
 // Reads a figure of any kind into the current figure. False when no reader knows it or a record is
 // damaged: what was read before stays. The path tells where to look for images beside the figure.
 [[nodiscard]] bool read_figure_from_file(const std::string& bytes, const std::string& path);
+// Makes a tool of a macro file of any kind. False, and the tools stay as they are, when it is bad.
+[[nodiscard]] bool read_macro_from_file(std::string_view bytes);
 
 }  // namespace tirva

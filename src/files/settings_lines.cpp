@@ -109,13 +109,6 @@ unsigned char unit_of(std::string_view word) {
     return place < 25 ? make_unit(place / 5, place % 5) : 0;
 }
 
-std::string_view unit_word(unsigned char unit) {
-    int place = family_of(unit) * 5 + place_in_family(unit);
-    return (place_in_family(unit)) < 5 && place < 25 && !unites_abrv_rec[place].empty()
-               ? unites_abrv_rec[place]
-               : "WU";
-}
-
 void color_numbers_to_string(std::string_view word, const std::array<std::uint32_t, 3>& numbers,
                              std::string_view after, std::string& out) {
     out += word;
@@ -139,6 +132,13 @@ void read_mark_and_state(text_cursor& in, object_settings& out) {
 }
 
 }  // namespace
+
+std::string_view unit_word(unsigned char unit) {
+    int place = family_of(unit) * 5 + place_in_family(unit);
+    return (place_in_family(unit)) < 5 && place < 25 && !unites_abrv_rec[place].empty()
+               ? unites_abrv_rec[place]
+               : "WU";
+}
 
 TMCOLOR search_color(std::string_view name) {
     // The old palette's short names are among these.

@@ -21,6 +21,7 @@ inline constexpr std::array<std::string_view, 25> unites_abrv_rec{
     "",    "",    "",    "",    "",   "mm",  "cm",  "m",  "km",  "su", "mm2", "cm2", "m2",
     "km2", "su2", "mm3", "cm3", "m3", "km3", "su3", "rd", "deg", "gr", "",    ""};
 
+std::string_view unit_word(unsigned char unit);
 TMCOLOR search_color(std::string_view name);  // by short name; COLOR_DEFAULT when unknown
 
 // Settings of an object, or of a kind when there is no object. Macros name colours only.

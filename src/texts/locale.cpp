@@ -73,6 +73,10 @@ char32_t mac_character(unsigned char byte) {
     return byte < 128 ? byte : mac_characters[byte - 128];
 }
 
+char32_t dos_character(unsigned char byte) {
+    return byte < 128 ? byte : dos_characters[byte - 128];
+}
+
 std::string text_fromX2Local_system(std::string_view text) {
     return converted(text, false);
 }

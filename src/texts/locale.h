@@ -16,6 +16,7 @@ std::string text_fromX2Local_system(std::string_view text);
 std::string string_fromXwithPI2Local_system_wo_PI(std::string_view text);
 
 char32_t mac_character(unsigned char byte);  // in texts of older Macs
+char32_t dos_character(unsigned char byte);
 
 // Separators.
 void formula_fromUS2Lang(std::string& formula);

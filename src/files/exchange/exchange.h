@@ -1,40 +1,41 @@
-// Figures and macros of calculators and of earlier editions, as the file readers and writers
-// reach them. None of these formats is read or written yet: every call answers so.
+// Figures and macros of calculators and of earlier editions, as the file readers and writers reach
+// them.
+//
+// A reader fills the current figure and stays silent. False: a bad record ended the reading, what
+// stood before it is there, and reading.complaint says why where the format has words of its own.
+// A writer leaves the figure as it is and the file in files.file_octets. It asks before it leaves
+// something out. False: the user said no, or has been told what went wrong.
 #pragma once
 #include "figure/fwd.h"
-#include "figure/valeur.h"
 
 #include <cstddef>
-#include <cstdint>
-#include <string>
 #include <string_view>
 
 namespace tirva {
 
-struct macro_object;
 struct text_cursor;
 
-// Recognising: the place of a calculator file's data size, -1 when it is none.
-std::ptrdiff_t se_decale_danslefichier(std::string_view bytes);
-bool is_figure_TI83(double& edition);
+// The previous edition. Its figure and macro files are read as ours are, but for the records.
+[[nodiscard]] bool string_to_object_tirva_Zev(text_cursor& in, object*& made);
+[[nodiscard]] bool mise_a_plat_figure_tirvaZev();
+[[nodiscard]] bool mise_a_plat_macro_tirvaZev(const construct_class* macro);
 
-// Reading a whole figure into the current one.
-bool TI92_read_figure_fromStr(std::string_view bytes);
-bool TI83_read_figure_fromStr(std::string_view bytes);
-bool TI83_v2_read_figure_fromStr(std::string_view bytes);
-bool read_old_dos_figure(std::string_view bytes);
-bool read_old_mac_figure(std::string_view bytes);
+// The TI-92 family. title: the name of the file; kind: SAVE_.
+[[nodiscard]] int TI92_file_type(std::string_view bytes);  // FILE_
+[[nodiscard]] bool TI92_read_figure_fromStr(std::string_view bytes);
+[[nodiscard]] bool TI92_read_macro_fromStr(std::string_view bytes);
+[[nodiscard]] bool save_figure_TI92(int kind, std::string_view title);
+[[nodiscard]] bool save_macro_TI92(const construct_class* macro, std::string_view title);
 
-// Reading records of the previous edition's text format.
-bool string_to_object_tirva_Zev(text_cursor& in, object*& made);
-void update_math_info(std::uint32_t old_number, const object* obj, const construct_method* method,
-                      const macro_object* step, int values, math_info& info);
-std::uint32_t old_which2new_interindex(std::uint32_t old_number, int type1, int type2);
+// The TI-83 Plus, formats 1 and 2.
+[[nodiscard]] bool is_figure_TI83(std::string_view bytes, double& format);
+[[nodiscard]] bool TI83_read_figure_fromStr(std::string_view bytes);
+[[nodiscard]] bool save_figure_TI83(std::string_view title);
+[[nodiscard]] bool save_figure_TI83_v2(std::string_view title);
 
-// Writing, into files.file_octets.
-bool mise_a_plat_figure_tirvaZev();
-bool mise_a_plat_macro_tirvaZev(construct_class* macro);
-bool save_figure_TI92(int kind);
-bool save_figure_TI83_v2(const std::string& title);
+// The old DOS and Mac programs. The bytes begin with the header.
+[[nodiscard]] bool read_old_dos_figure(std::string_view bytes);
+[[nodiscard]] bool read_old_dos_macro(std::string_view bytes);
+[[nodiscard]] bool read_old_mac_figure(std::string_view bytes);
 
 }  // namespace tirva
