@@ -127,7 +127,8 @@ void Tab::deliver() {
     for (std::size_t i = 0; i < places.size() && isVisible(); ++i) {
         const auto what = std::exchange(places[i].arrived, {});
         if (!what) continue;
-        QFile copy(copies.filePath(QString::number(i)));
+        if (!copies) copies.emplace();
+        QFile copy(copies->filePath(QString::number(i)));
         if (!copy.open(QIODevice::WriteOnly) || copy.write(what->bytes) < 0 || !copy.flush())
             places[i].notice->setText(copy.errorString());
         else

@@ -59,7 +59,7 @@ private:
     void move(std::size_t place, const QRect& frame);
 
     QString name;  // of the file
-    QTemporaryDir copies;
+    std::optional<QTemporaryDir> copies;  // of figures with an address
     Fetcher fetcher;
     WebPage* web = nullptr;
     std::vector<Place> places;
