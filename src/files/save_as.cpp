@@ -168,6 +168,17 @@ bool may_replace_beside(const std::string& page) {
 
 // The writing.
 
+// Saving gives images the names that suit the folder. They keep them only with the figure's file.
+using image_names = std::vector<std::pair<bitmap_info*, std::string>>;
+image_names names_of_images(const tirva_win_info* figure) {
+    image_names names;
+    if (figure && figure->background_image)
+        names.emplace_back(figure->background_image.get(), figure->background_image->name);
+    for (const object* obj = figure ? figure->first : nullptr; obj; obj = obj->next)
+        if (obj->image) names.emplace_back(obj->image.get(), obj->image->name);
+    return names;
+}
+
 bool write(TMFigureView* view, const save_kind& kind, const construct_class* macro,
            const std::string& path) {
     // What was made for a construction under way is no part of the figure. Lines cut to their
@@ -177,10 +188,14 @@ bool write(TMFigureView* view, const save_kind& kind, const construct_class* mac
         update_offscreen();
     }
     files.file_format = kind.format;
-    if (!SaveToFile(view, kind.written_as, macro, path)) return false;
-    files.last_path = path;
-    if (!becomes_its_file(kind)) return true;
-    tirva_win_info* figure = view->info();
+    tirva_win_info* figure = view ? view->info() : nullptr;
+    const image_names before = names_of_images(figure);
+    const bool saved = SaveToFile(view, kind.written_as, macro, path);
+    if (saved) files.last_path = path;
+    if (!saved || !becomes_its_file(kind)) {
+        for (const auto& [image, name] : before) image->name = name;
+        return saved;
+    }
     figure->path = path;
     figure->name = file_name(path);
     figure->file_format = kind.format;

@@ -131,6 +131,9 @@ TEST_F(Saving, SpringsAndImagesAreOptions) {
     };
     EXPECT_FALSE(choose("cancelled", {1214, IDCANCEL}));
     EXPECT_TRUE(build.info->images_beside && !build.info->animate_on_open);
+    build.info->background_image->name = "sky.png";
+    EXPECT_FALSE(save(SAVE_MODE_FIGURE, {folder / "nowhere" / "a.fig"}));
+    EXPECT_EQ(build.info->background_image->name, "sky.png") << "a file would call it sky.bmp";
     EXPECT_TRUE(choose("inside", {IDOK}));
     EXPECT_EQ(written(), names{"inside.fig"});
     EXPECT_TRUE(choose("beside", {1214, 1222, IDOK}));
