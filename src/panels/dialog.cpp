@@ -30,6 +30,15 @@ dialog_layout layout_of(dialog_id id) {
     return {id, &entete_impr, {}, {cancel()}};
 }
 
+// From the inside out: the layouts of what isn't shown yet don't tell each other of changes.
+void measure(QWidget& widget) {
+    for (QWidget* child : widget.findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+        measure(*child);
+    if (!widget.layout()) return;
+    widget.layout()->invalidate();
+    widget.layout()->activate();
+}
+
 // Its top left corner comes first.
 QPoint kept_inside(QRect place, const QRect& room) {
     return {std::max(room.left(), std::min(place.left(), room.right() + 1 - place.width())),
@@ -105,7 +114,7 @@ void Dialog::start(dialog_proc proc, const page_procs& pages) {
     if (ok_button) ok_button->setDefault(true);
     form->start(std::move(proc), pages);
     if (!focusWidget()) focusFirstItem();
-    layout()->activate();
+    measure(*this);  // as the procedure has left it
     placed = usualPlace();
     move(kept_inside({placed + moved_by[id], size()}, screen()->availableGeometry()));
 }

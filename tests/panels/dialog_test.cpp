@@ -199,6 +199,34 @@ TEST_F(Dialogs, ThePagesEndCancelsAllOfThemOnceAndMessagesWait) {
     EXPECT_FALSE(page);
 }
 
+TEST_F(Dialogs, ADoubleClickOnTheHoneycombConfirmsItsColor) {
+    meanwhile([](Dialog& dialog) {
+        QWidget* colors = QtDialogItems(&dialog).getDlgItem(HONEYCOMB_ITEM);
+        const QPoint red = colors->property("cells").toList()[7].toPoint();
+        QMouseEvent twice(QEvent::MouseButtonDblClick, red, red, Qt::LeftButton, Qt::LeftButton,
+                          {});
+        QCoreApplication::sendEvent(colors, &twice);
+        dialog.reject();
+    });
+    TMCOLOR color = 0x123456;
+    EXPECT_TRUE(DoHexagonalPaletteDialog(color));
+    EXPECT_EQ(color, 0xFF0000u);
+}
+
+TEST_F(Dialogs, APaletteOpensOffTheBarAndAgreesWithTheSideBar) {
+    engine().sendCurrentToolAction(0x8A0006);
+    run_deferred();
+    ASSERT_TRUE(Dialog::staying());
+    EXPECT_GT(Dialog::staying()->x(), window.geometry().center().x());
+    EXPECT_TRUE(window.isActiveWindow());
+    QtDialogItems items(Dialog::staying());
+    static_cast<QAbstractButton*>(items.getDlgItem(0x3ED0003))->click();
+    EXPECT_EQ(shown_item(*find_menu_index(THICKNESS_MENU)), 3);
+    engine().sendCurrentToolAction(0x3ED0002);
+    EXPECT_EQ(items.getDlgItemInt(0x3ED0002), 1);
+    EXPECT_EQ(items.getDlgItemInt(0x3ED0003), 0);
+}
+
 TEST_F(Dialogs, AWrongPasswordEmptiesTheFieldAndTheRightOneEndsThePanel) {
     meanwhile([](Dialog& dialog) {
         press(Qt::Key_X, "x");
