@@ -75,6 +75,7 @@ private:
     // bar_arranging.cpp
     void pickUp(std::uint32_t place, bool by_mouse);
     bool carryByKey(int key);  // false for keys that mean what they always do
+    void showListInPassing();
     void drop(int to_menu);
     void letGo();
 
@@ -86,6 +87,7 @@ private:
     std::uint32_t in_hand;
     std::uint32_t carried = 0;  // the place of the tool picked up
     bool dragging = false;      // by the mouse
+    bool travelled = false;     // since it was pressed
     QTimer hold;
     QPointer<ListPanel> list;  // of the pressed button
 };

@@ -22,11 +22,19 @@ void Bar::pickUp(std::uint32_t place, bool by_mouse) {
         list->close();
         return app->displayHelp(tool_name(picked) + " – " + carry_tool_help);
     }
-    list->onlyShow();
+    travelled = false;
+    showListInPassing();
     QApplication::setOverrideCursor(
         QCursor(QPixmap::fromImage(icon_image(icon_of(picked), 32, *this))));
     qApp->installEventFilter(this);
     dragging = true;
+}
+
+// In a low window a list lies on the bar, where the tool is to go.
+void Bar::showListInPassing() {
+    if (!list) return;
+    list->onlyShow();
+    if (list->mapToGlobal(QPoint()).y() < mapToGlobal(rect().center()).y()) list->close();
 }
 
 void Bar::letGo() {
@@ -62,13 +70,15 @@ bool Bar::eventFilter(QObject* watched, QEvent* event) {
     const bool in_list = list && list->rect().contains(list->mapFromGlobal(global));
     const int button = in_bar ? buttonAt(where) : in_list ? pressed : -1;
     if (released) {
-        button >= 0 ? drop(menuOf(button).id) : in_bar ? drop(NEW_MENU) : letGo();
-    } else if (button >= 0 && button != pressed) {
-        pointed = button;
-        open(button);
-        if (list) list->onlyShow();
-        update();
+        travelled && (in_bar || in_list) ? drop(button >= 0 ? menuOf(button).id : NEW_MENU)
+                                         : letGo();
+        return false;
     }
+    travelled = true;
+    if (std::exchange(pointed, button) == button) return false;
+    if (button >= 0 && button != pressed) open(button);
+    showListInPassing();
+    update();
     return false;
 }
 

@@ -181,10 +181,8 @@ Dialog* Dialog::open(QWidget* page, dialog_id id, dialog_proc proc) {
     dialog->setWindowFlag(Qt::Tool);
     dialog->setAttribute(Qt::WA_ShowWithoutActivating);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
-    // A palette, which has no OK, is worked in passing.
     auto in_passing = [=](DialogItems& items, unsigned message, std::intptr_t wparam) {
-        if (message == WM_COMMAND && !(wparam & TYPED) && !dialog->ok_button && !dialog->by_keys)
-            dialog->leaveKeyboard();
+        if (message == WM_COMMAND && !(wparam & TYPED)) dialog->workedInPassing();
         return proc(items, message, wparam);
     };
     dialog->start(in_passing, {});
@@ -256,6 +254,11 @@ void Dialog::takeKeyboard() {
 void Dialog::leaveKeyboard() {
     by_keys = false;
     if (QWidget* figure = front_widget()) figure->activateWindow();
+}
+
+// A palette, which has no OK, leaves the keyboard with the figure when it is clicked.
+void Dialog::workedInPassing() {
+    if (!isModal() && !ok_button && !by_keys) leaveKeyboard();
 }
 
 void Dialog::keyPressEvent(QKeyEvent* event) {

@@ -52,6 +52,7 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent*) override { workedInPassing(); }
     void resizeEvent(QResizeEvent*) override;
 
 private:
@@ -62,6 +63,7 @@ private:
     QPoint usualPlace() const;
     void end(int item, bool may_stay = true);
     void leaveKeyboard();
+    void workedInPassing();
 
     QWidget* page;
     dialog_id id;

@@ -131,6 +131,7 @@ private:
     }
     void another_figure() {
         if (below(2)) lines << "close";
+        dismiss();  // a figure waits for the answer to a question
         lines << one_of(figures);
     }
     // At most one step for Undo.
