@@ -30,6 +30,11 @@
 #include "toolbox/menus.h"
 #include "toolbox/profile_store.h"
 #include "toolbox/state.h"
+#include "measures/state.h"
+#include "panels/calculator_panel.h"
+#include "panels/dialog.h"
+#include "qt/image_fetcher.h"
+#include "tools/calculator.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -332,6 +337,23 @@ void TMGeoApplication::showSpringPalette(bool on) {
     }
     PluginView* page = on ? page_of(windows.FrontHwnd) : nullptr;
     springs = page ? new SpringPanel(page) : nullptr;
+}
+
+// There is one calculator. It comes along to the page that asks for it.
+MessageTarget* TMGeoApplication::showCalculator() {
+    PluginView* page = page_of(windows.FrontHwnd);
+    auto* panel = static_cast<CalculatorPanel*>(calc.wcalculette);
+    if (panel && panel->parent() == page) return panel;
+    forget_calculator();
+    if (panel) panel->sendMessage(WM_CLOSE, 0, 0);
+    if (!page) return nullptr;
+    return new CalculatorPanel(page, page->figureView(), [page](const std::function<void()>& act) {
+        page->activate();
+        const ViewLock lock(page->figureView());
+        if (!lock || windows.FrontHwnd != page->figureView()) return;
+        act();
+        my_adjustmenu();
+    });
 }
 
 int TMGeoApplication::chooseLine(const std::vector<coloured_line>& lines, TMPOINT where,

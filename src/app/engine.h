@@ -49,6 +49,7 @@ public:
     void showTool(std::uint32_t place) override;
     void showAttributeBar(bool on) override;
     void showSpringPalette(bool on) override;
+    MessageTarget* showCalculator() override;
     int chooseLine(const std::vector<coloured_line>& lines, TMPOINT where,
                    const std::function<void(int)>& hover) override;
 

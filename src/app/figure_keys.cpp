@@ -20,6 +20,7 @@
 #include "platform/messages.h"
 #include "platform/state.h"
 #include "platform/system.h"
+#include "app/editing_box.h"
 #include "toolbox/state.h"
 
 #include <QCursor>
@@ -87,16 +88,16 @@ std::uint32_t key_code(const QKeyEvent& event) {
     return typed.isEmpty() ? 0 : typed.front();
 }
 
-bool steps_number(std::uint32_t key) {
-    if (key != KEY_UP && key != KEY_DOWN) return false;
-    const object* text = build.info ? build.info->active_text : nullptr;
-    return text && text->type->number == TYPE_NUMBER && !pointer.lequel.empty() &&
-           pointer.lequel.front().obj == text;
+// While its tool is in hand the calculator has all keys but Escape and the commands.
+bool is_for_calculator(std::uint32_t key) {
+    return calc.wcalculette && calc.calculate_is_active && key != KEY_ESCAPE &&
+           (key < KEY_F1 || key > KEY_LAST) && !(modifierKeyStatus() & (MOD_COMMAND | MOD_OPTION));
 }
 
 }  // namespace
 
 void FigureView::keyPressEvent(QKeyEvent* event) {
+    if (textEditor->takeKey(*event)) return;
     // One menu item takes back and brings back by turns; hands know a key of its own for the
     // latter.
     if (event->matches(QKeySequence::Redo) || event->keyCombination() == (Qt::CTRL | Qt::Key_Y)) {
@@ -116,24 +117,27 @@ void FigureView::keyReleaseEvent(QKeyEvent*) {
 
 // Characters of several keys: accents, other scripts.
 void FigureView::inputMethodEvent(QInputMethodEvent* event) {
+    if (ViewLock lock(this); lock && textEditor->is_open()) {
+        if (!event->commitString().isEmpty()) textEditor->type(event->commitString().toStdString());
+        return;
+    }
     for (char32_t character : event->commitString().toUcs4()) keyDown(character);
 }
 
-// They show their choice where the last click was: that is what gets the name.
+// They show their choice at the caret, else where the last click was: that is what gets the name.
 QVariant FigureView::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query != Qt::ImCursorRectangle) return QWidget::inputMethodQuery(query);
+    if (textEditor->is_open()) return textEditor->caretRect();
     return QRect(mouse.last_mouse_down_pos.x, mouse.last_mouse_down_pos.y - 10, 1, 20);
 }
 
 void FigureView::keyDown(std::uint32_t key) {
     ViewLock lock(this);
     if (!lock || bars.special_menu_config) return;
-    if (calc.wcalculette) {
+    if (is_for_calculator(key)) {
         calc.wcalculette->sendMessage(WM_CHAR, std::intptr_t(key), 0);
-        if (key >= KEY_LEFT && key <= KEY_DOWN) return;
+        return;
     }
-    if (textEditor && steps_number(key))
-        return textEditor->stepperDoIncrement(key == KEY_UP ? 1 : -1);
     if (windows.pulldownmenuwindow)
         sys->postMessage(windows.pulldownmenuwindow->weak(), WM_CLOSE, 0, 0);
     if (mouse.kill_activate_mouse_down) return;

@@ -31,6 +31,7 @@
 #include "toolbox/state.h"
 #include "tools/designation.h"
 #include "tools/filters.h"
+#include "app/editing_box.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -90,16 +91,6 @@ unsigned short modifierKeyStatus() {
 void FigureView::cursorSelect(TMPOINT where) {
     globalToLocalDDM(where);
     curseur_select(where);
-}
-
-// A grip of the box in which a text is typed.
-bool FigureView::holds_grip() const {
-    if (!textEditor || !build.info || !build.info->active_text ||
-        build.info->active_text != designated().obj)
-        return false;
-    int part = pointer.lequel.front().part;
-    return build.info->active_text->type->number != TYPE_TABLE && part >= PART_BOTTOM_RIGHT &&
-           part <= PART_BOTTOM;
 }
 
 // Press.
@@ -183,16 +174,13 @@ void FigureView::mouseDragged(TMPOINT where) {
     if (windows.FrontHwnd != this || list_open()) {
         sys->my_setcursor(mouse.arrow);
     } else if (!bars.special_menu_config) {
-        if (!view.translate_en_cours && holds_grip())
-            textEditor->resizeWindow(pointer.lequel.front().part, where);
-        else
-            track(&where);
+        track(&where);
     }
     CheckFigureTimer();
 }
 
 void FigureView::TirvaMouseMoved(const TMPOINT* where) {
-    if (mouse.mouse_is_down && (where || (!view.translate_en_cours && holds_grip()))) return;
+    if (mouse.mouse_is_down && where) return;
     if (where) update_mouse_modifiers(EV_MOVE);
     ViewLock lock(this);
     if (!lock || !figure) return;
@@ -312,10 +300,7 @@ void FigureView::end_click(const TMPOINT* where, bool used_up) {
     auto event = record(EV_RELEASE, mouse.fig_mouse_pos);
     bool from_kernel = std::exchange(animIsDemanded, false);
     bool moved_view = std::exchange(view.translate_en_cours, false);
-    if (textEditor && textEditor->stopResizing()) {
-        if (!pointer.lequel.empty()) pointer.lequel.front().part = 0;
-        InvalidateRect(nullptr);
-    } else if (build.drag_en_cours) {
+    if (build.drag_en_cours) {
         mouse.mouse_is_down = false;
         dragging(event, drag.obj_move);
         save_file_step_session(figure.get(), STEP_MOVE_END);
@@ -366,13 +351,14 @@ void FigureView::click_tool(tir_EventRecord& event) {
 // What Qt sends.
 
 void FigureView::mousePressEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton) return;
+    if (event->button() != Qt::LeftButton || textEditor->takeGrip(event->pos())) return;
     mouse.mouse_global_position = place(event->globalPosition());
     TMPOINT where = place(event->position());
     mouseDown(&where, event->type() == QEvent::MouseButtonDblClick);
 }
 
 void FigureView::mouseMoveEvent(QMouseEvent* event) {
+    if (event->buttons() & Qt::LeftButton && textEditor->pullGrip(event->pos())) return;
     left = false;
     mouse.mouse_global_position = place(event->globalPosition());
     mouse.last_mouse_pos = mouse.fig_mouse_pos;
@@ -399,7 +385,7 @@ void FigureView::leaveEvent(QEvent*) {
 }
 
 void FigureView::mouseReleaseEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton) return;
+    if (event->button() != Qt::LeftButton || textEditor->stopResizing()) return;
     mouse.mouse_global_position = place(event->globalPosition());
     TMPOINT where = place(event->position());
     mouseUp(&where);

@@ -21,6 +21,7 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
+#include "app/editing_box.h"
 
 #include <QPaintEvent>
 #include <QPainter>
@@ -37,6 +38,7 @@ FigureView::FigureView(QWidget* parent) : QWidget(parent) {
     setAttribute(Qt::WA_InputMethodEnabled);
     for (DisplayDevice* device : {&pdd, &static_pdd, &moving_pdd}) device->FigureView = this;
     pdd.win = this;
+    textEditor = new EditingBox(this);
 }
 
 FigureView::~FigureView() {
@@ -71,6 +73,7 @@ void FigureView::SetOriginDD(int x, int y) {
     pdd.portRect = static_pdd.portRect = moving_pdd.portRect = intBounds();
     if (figure && figure->traces) figure->traces->portRect = pdd.portRect;
     if (scrollRemoteView) scrollRemoteView->setScrollPos(x, y);
+    textEditor->place();
     stale |= build.drag_en_cours;  // the layers are drawn without what moves
 }
 
@@ -131,6 +134,7 @@ bool FigureView::lockFixSaveContext() {
 
 void FigureView::unlockView() {
     if (--locked) return;
+    textEditor->follow_figure();
     if (typed != typedNumber()) update();
     if (windows.FrontHwnd != this) {  // the view in front gets its layers back
         layers.staticdisplaydevice = former_static;
@@ -192,7 +196,7 @@ void FigureView::paintEvent(QPaintEvent*) {
     else
         painter.fillRect(rect(), Qt::white);
     drawTypedNumber(painter);
-    drawRectTextEditor(painter);
+    textEditor->drawRectTextEditor(painter);
 }
 
 FigureView::TypedNumber FigureView::typedNumber() {
@@ -232,36 +236,8 @@ void FigureView::drawTypedNumber(QPainter& painter) {
     painter.fillRect(typed.caret, QColor(figure->active_text->text()->style.color));
 }
 
-// A soft frame round the box in which a text is typed, with a grip at each corner and side.
-void FigureView::drawRectTextEditor(QPainter& painter) {
-    if (!textEditor || textEditor->isHidden()) return;
-    struct Ring {
-        int distance;
-        double grey, open;  // its sides stop short of the bottom by that much
-    };
-    static constexpr Ring rings[] = {{8, 0.95, 14},  {7, 0.94, 10.5}, {6, 0.925, 8.5},
-                                     {5, 0.90, 6.5}, {4, 0.875, 5},   {3, 0.82, 3.5},
-                                     {2, 0.73, 2.2}, {1, 0.55, 1.1}};
-    auto grey = [](double g) { return QColor::fromRgbF(float(g), float(g), float(g)); };
-    QRectF box = QRectF(textEditor->geometry()).translated(0.5, 0.5);
-    for (const Ring& ring : rings) {
-        QRectF r =
-            box.adjusted(-ring.distance, -ring.distance, ring.distance - 1, ring.distance - 1);
-        QPointF sides[] = {{r.left(), r.bottom() - ring.open},
-                           r.topLeft(),
-                           r.topRight(),
-                           {r.right(), r.bottom() - ring.open}};
-        painter.setPen(grey(ring.grey));
-        painter.drawPolyline(sides, 4);
-    }
-    painter.setPen(grey(0.4));
-    painter.drawRect(box.adjusted(-1, -1, 0, 0));
-    painter.setPen(grey(0.45));
-    QRectF r = box.adjusted(-8, -8, 7, 7);
-    for (double x : {r.left(), r.center().x() - 3, r.right() - 6})
-        for (double y : {r.top(), r.center().y() - 3, r.bottom() - 6})
-            if (x != r.center().x() - 3 || y != r.center().y() - 3)
-                painter.drawRect(QRectF(x, y, 6, 6));
+MessageTarget* FigureView::editingBox() {
+    return textEditor;
 }
 
 // Coming to the front.

@@ -9,16 +9,8 @@
 
 namespace tirva {
 
+class EditingBox;
 class ScrollView;
-
-// What the view asks of the box in which a text is typed. It lies on the view, hidden when closed.
-struct EditingBox : QWidget {
-    using QWidget::QWidget;
-    // part: PART_ of the frame; window point.
-    virtual void resizeWindow(int part, TMPOINT pointer) = 0;
-    virtual bool stopResizing() = 0;                // true when it was being resized
-    virtual void stepperDoIncrement(int step) = 0;  // of a number
-};
 
 // The kernel draws at any time into two layers, and from them into the screen picture; Qt's paint
 // events only show that picture.
@@ -59,6 +51,7 @@ public:
     void setCurrentView();  // its figure becomes the current one
     void activate();
     void setFocus() override { QWidget::setFocus(); }
+    MessageTarget* editingBox() override;
     bool printingInProgress() const override { return printing; }
     void beginDocument() override { printing = true; }
     void endDocument() override;
@@ -100,7 +93,6 @@ private:
     void setGlobalDrowingWindow();
     void makePictures();
     void refresh();
-    void drawRectTextEditor(QPainter& painter);
     // Where the number that the next digits change is shown; empty when there is none.
     struct TypedNumber {
         QRect frame, caret;
@@ -120,7 +112,6 @@ private:
     void click_tool(tir_EventRecord& event);
     void end_click(const TMPOINT* where, bool used_up);
     bool drag_on_the_fly();
-    bool holds_grip() const;
     bool in_marker(TMPOINT where);
 
     std::unique_ptr<tirva_win_info> figure;

@@ -45,7 +45,14 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "toolbox/profile_store.h"
+#include "commands/languages_panel.h"
+#include "files/clipboard.h"
+#include "files/save_as.h"
+#include "interaction/text_editor.h"
+#include "measures/state.h"
+#include "platform/host_interface.h"
 #include "toolbox/state.h"
+#include "tools/calculator.h"
 
 #include <algorithm>
 
@@ -169,8 +176,9 @@ void quit() {
 // Edit.
 
 bool building() {
-    // The button tool holds a button that is finished.
-    const bool chosen = !build.info->constituents.empty() && build.default_const != &classe_button;
+    // The button tool holds a button that is finished, the calculator the numbers of a calculation.
+    const bool chosen = !build.info->constituents.empty() &&
+                        build.default_const != &classe_button && !calc.change_calcul;
     return build.default_const &&
            (chosen || choice.text_en_cours || !choice.stack_de_construction.empty());
 }
@@ -214,6 +222,7 @@ void clear() {
 }
 
 void select_all() {
+    if (TirvaTextEditor* box = open_editing_box()) return box->selectAll();
     choix_menu(BACK_TO_POINTER);
     select_all_object();
     windows.FrontHwnd->CheckFigureTimer();
@@ -247,6 +256,8 @@ void change_unit() {
     if (!number) return;
     const auto unit = popup_unit_menu(number);
     if (!unit) return;
+    if (windows.texteditwindow && number->text()->text.empty())
+        windows.texteditwindow->sendMessage(WM_CHAR, '0', 0);
     object* active = build.info->active_text;
     change_active_text(nullptr);
     MaJ_UNDO(0);
@@ -257,6 +268,23 @@ void change_unit() {
     resume_active_text(active);
     active_menu_undo();
     windows.FrontHwnd->InvalidateRect(nullptr);
+}
+
+// The only one among what is selected, or the only number of the selected or active text.
+object* selected_calculation() {
+    object* active = build.info->active_text;
+    object* calculation = nullptr;
+    for (const picked& p : active ? dyn_array_object{{active}} : build.info->own_selection) {
+        object* number = OnlyNumber(included_object_selected(p.obj, p.part));
+        if (!number || number->construction != &classe_calculate || number == calculation) continue;
+        if (calculation) return nullptr;
+        calculation = number;
+    }
+    return calculation && !calculation->macro_application ? calculation : nullptr;
+}
+
+void edit_calculation() {
+    show_calculate(selected_calculation());
 }
 
 // View.
@@ -305,6 +333,9 @@ bool with_selection() {
 bool with_number() {
     return with_figure() && selected_number();
 }
+bool with_calculation() {
+    return with_figure() && selected_calculation();
+}
 
 struct command {
     int number;
@@ -334,6 +365,7 @@ constexpr command commands[] = {
     {CMD_CLOSE_ALL, close_all, with_figure},
     {CMD_CLOSE, close, with_figure},
     {CMD_UNIT, change_unit, with_number},
+    {CMD_EDIT_CALCULATION, edit_calculation, with_calculation},
     {CMD_ENLARGE_FIGURE, zoom<true, false>, with_figure},
     {CMD_REDUCE_FIGURE, zoom<false, false>, with_figure},
     {CMD_PRESENTATION, toggle_presentation, with_figure},

@@ -18,6 +18,7 @@
 #include "measures/state.h"
 #include "platform/figure_view.h"
 #include "texts/active_text.h"
+#include "texts/records.h"
 
 #include <algorithm>
 
@@ -81,6 +82,12 @@ bool stays(const picked& p) {
     return !p.obj || p.obj->flags & FLAG_MOVING || is_built_in(p.obj);
 }
 
+void take_out_of_text(object* text, unsigned short part) {
+    object* shown = included_object_selected(text, part);
+    supp_object_from_text_zone(nullptr, part - PART_TEXT, text);
+    release_number(shown, text);
+}
+
 // Marks what is selected, part by part.
 void mark_selection() {
     mark_needed_by_sticky();
@@ -89,7 +96,7 @@ void mark_selection() {
         if (p.part >= PART_LABEL && can_be_named(p.obj) && p.obj->text())
             p.obj->texts.clear();
         else if (p.part > PART_TEXT && p.obj->type->number == TYPE_TEXT)
-            supp_object_from_text_zone(nullptr, p.part - PART_TEXT, p.obj);
+            take_out_of_text(p.obj, p.part);
         else
             do_supprime(p.obj);
     }
@@ -240,7 +247,7 @@ void supp_select_object(object* obj) {
     pointer.lequel.clear();
 
     for (object* o = edited ? figure->first : nullptr; o; o = o->next)
-        if (o == edited && o->text()) set_active_text(o);
+        if (o == edited && o->text()) change_active_text(o);
     update_offscreen(false);
     view.indice_dernier_objet_construit = figure->count;
     if (auto* front = windows.FrontHwnd) {

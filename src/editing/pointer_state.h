@@ -58,8 +58,6 @@ struct ChoiceState {
     object* object_to_redefine = nullptr;
     bool identification = false;         // it becomes another object
     bool with_construct_choice = false;  // the press acts at once
-    bool constructing = false;       // the construction loop runs: a return to the pointer waits
-    bool return_to_pointer = false;  // one fell due; the loop carries it out at its end
     short spring_tool = 0;           // 1 places springs, 2 deletes them
 };
 inline ChoiceState choice;

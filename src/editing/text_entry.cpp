@@ -2,11 +2,8 @@
 
 #include "base/utf8.h"
 #include "base/vectors.h"
-#include "editing/copies.h"
 #include "editing/deletion.h"
 #include "editing/description.h"
-#include "editing/move_set.h"
-#include "editing/pointer_state.h"
 #include "editing/redraw.h"
 #include "editing/session.h"
 #include "editing/session_steps.h"
@@ -16,7 +13,6 @@
 #include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/store.h"
-#include "interaction/choice.h"
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "rendering/layers.h"
@@ -25,6 +21,11 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/state.h"
+#include "base/palette.h"
+#include "platform/message_target.h"
+#include "base/lists.h"
+#include "texts/text_view.h"
+#include "base/numbers.h"
 
 #include <unordered_set>
 #include <utility>
@@ -33,30 +34,19 @@ namespace tirva {
 
 namespace {
 
-// What may be typed into the object's editing box.
-enum text_box { BOX_PLAIN, BOX_RICH, BOX_NUMBER, BOX_FORMULA };
-
-text_box kind_of_box(const object* obj) {
-    const construct_class* c = obj->construction;
-    if (c == &classe_nombre || (c == &classe_equation && obj->method == OF_A_POINT))
-        return BOX_NUMBER;
-    if (c == &classe_formule) return BOX_FORMULA;
-    return obj->type->number == TYPE_TEXT ? BOX_RICH : BOX_PLAIN;
+// What was typed is in the object already. True when anything was.
+bool close_box() {
+    MessageTarget* box = std::exchange(windows.texteditwindow, nullptr);
+    return box && box->sendMessage(WM_TEXT_SHOW, 0, 0);
 }
 
-// Writes the editing box back into its object and hides it.
-void store_edited_text(object* obj) {
-    MessageTarget& box = *windows.texteditwindow;
-    box.sendMessage(WM_TEXT_SHOW, 0, 0);
-    _do_dirty(build.info);
-    const text_box kind = kind_of_box(obj);
-    if (kind == BOX_NUMBER || kind == BOX_FORMULA) dispose_liste_deplace();
-    box.sendMessage(WM_TEXT_STORE, 0, 0);
-    sort_object_of_tobject();
-    int selection[2] = {};
-    box.sendMessage(EM_EXGETSEL, 0, reinterpret_cast<std::intptr_t>(selection));
-    if (TErec* te = obj->text()) te->sel_start = selection[0], te->sel_end = selection[1];
-    FormatNameRect(obj);
+void open_box(object* obj) {
+    MessageTarget* box = windows.FrontHwnd ? windows.FrontHwnd->editingBox() : nullptr;
+    if (!box || !text_can_be_changed(obj) || kind_of_box(obj) == BOX_NONE) return;
+    windows.texteditwindow = box;
+    box->sendMessage(WM_TEXT_SHOW, 1, reinterpret_cast<std::intptr_t>(obj));
+    box->sendMessage(EM_SETBKGNDCOLOR, 0, TMCOLOR2COLORREF(ground_of_text(obj)));
+    windows.FrontHwnd->InvalidateRect(nullptr);  // the box shows the words now
 }
 
 // An object that shows nothing gives its text up, others are laid out again. Tables and buttons
@@ -74,7 +64,34 @@ void settle_text(object* obj, bool tool_may_change) {
     }
 }
 
-constexpr std::size_t LONGEST_NAME = 500;  // bytes
+void commit_active_text() {
+    tirva_win_info* figure = build.info;
+    const bool changed = close_box();
+    if (object* was = figure->active_text) {
+        if (was == figure->edited_table && windows.FrontHwnd)
+            windows.FrontHwnd->InvalidateRect(nullptr);
+        const bool tool_may_change = !build.default_const || text_can_be_changed(was);
+        figure->active_text = nullptr;
+        settle_text(was, tool_may_change);
+    }
+    if (!changed) return;
+    save_file_step_session(figure, STEP_TEXT);
+    update_figure_description(windows.FrontHwnd);
+}
+
+bool is_in_figure(const object* obj) {
+    for (const object* o = obj ? build.info->first : nullptr; o; o = o->next)
+        if (o == obj) return true;
+    return false;
+}
+
+bool drives_a_colour(const object* number) {
+    for (const object* obj = build.info->first; obj; obj = obj->next)
+        for (const auto& driven : {obj->param_color, obj->param_fillcolor})
+            if (driven && contains(std::array{driven->red, driven->green, driven->blue}, number))
+                return true;
+    return false;
+}
 
 bool _has_only_whitespace(std::string_view text) {
     return text.find_first_not_of(" \t\n\v\f\r") == std::string_view::npos;
@@ -110,36 +127,48 @@ bool delete_empty_texts() {
     for (object* obj = build.info->first; obj; obj = obj->next)
         if (is_left_empty(obj, used)) do_supprime(last = obj);
     if (!last) return false;
-    // Deletion ends the editing of the active text, which goes on here.
-    const object* active = std::exchange(build.info->active_text, nullptr);
+    // Deletion ends the editing of the active text, which goes on here. What showed nothing is no
+    // loss to ask about.
+    const bool modified = build.info->modified;
+    object* active = std::exchange(build.info->active_text, nullptr);
     supp_select_object(last);  // and all that are marked
-    resume_active_text(active);
+    if (!modified) _undo_dirty(build.info);
+    if (!is_in_figure(active)) {
+        close_box();
+        return true;
+    }
+    set_active_text(active);
+    if (windows.texteditwindow) windows.texteditwindow->sendMessage(WM_USER, 0, 0);
     return true;
 }
 
 }  // namespace
 
 void change_active_text(object* obj) {
-    if (obj) {
-        if (reading.en_lecture) return;
-        if (choice.constructing)
-            choice.return_to_pointer = true;
-        else
-            choix_menu(BACK_TO_POINTER);
+    if (!build.info || (obj && reading.en_lecture)) return;
+    if (!obj || obj != build.info->active_text) commit_active_text();
+    if (!obj || windows.texteditwindow) return;
+    set_active_text(obj);
+    open_box(obj);
+}
+
+void resume_active_text(object* was) {
+    if (is_in_figure(was)) change_active_text(was);
+}
+
+void release_number(object* number, const object* text) {
+    if (!is_type(number, TYPE_NUMBER) || !(number->display_flags & DISPLAY_IN_TEXT) ||
+        !number->text() || first_associated_text_to_number(number) ||
+        !(has_child(number) || drives_a_colour(number)))
         return;
+    valeur& place = number->values[0];
+    if (number->display_flags & DISPLAY_HAS_TEXT) {  // it never had a place of its own
+        const TErec& te = *text->text();
+        place.h = te.pos.h, place.v = te.pos.v + te.size.height + 2 * TEXT_MARGIN;
     }
-    tirva_win_info* figure = build.info;
-    object* was = figure ? figure->active_text : nullptr;
-    if (!was) return;
-    if (was == figure->edited_table && windows.FrontHwnd)
-        windows.FrontHwnd->InvalidateRect(nullptr);
-    const bool edited = was->text() && windows.texteditwindow;
-    if (edited) store_edited_text(was);
-    const bool tool_may_change = !build.default_const || text_can_be_changed(was);
-    figure->active_text = nullptr;
-    settle_text(was, tool_may_change);
-    windows.texteditwindow = nullptr;
-    if (edited) save_file_step_session(figure, STEP_TEXT);
+    number->display_flags &= ~(DISPLAY_IN_TEXT | DISPLAY_HAS_TEXT);
+    number->text()->pos = {to_int(place.h), to_int(place.v)};
+    refresh_text_size(number);
 }
 
 void delete_empty_text_objects() {

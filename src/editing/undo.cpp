@@ -17,8 +17,11 @@
 #include "platform/figure_view.h"
 #include "rendering/devices.h"
 #include "rendering/images.h"
+#include "editing/text_entry.h"
+#include "figure/object_type.h"
 
 #include <new>
+#include <utility>
 
 namespace tirva {
 namespace {
@@ -59,6 +62,27 @@ void record_begun() {
     active_menu_undo();
 }
 
+void tentative_step::record() {
+    if (std::exchange(recorded, true)) return;
+    was_modified = build.info->modified;
+    offered_undo = view.undo_affichee;
+    former_copy = std::move(build.info->undo_copy);
+    MaJ_UNDO(0);
+    active_menu_undo();
+    own_copy = build.info->undo_copy.get();
+}
+
+bool tentative_step::take_back() {
+    if (build.info->undo_copy.get() != own_copy) return false;
+    build.info->undo_copy = std::move(former_copy);
+    view.UndoMode = build.info->undo_copy != nullptr;
+    view.undo_affichee = offered_undo;
+    setUndoRedoMenuItem(offered_undo ? Undostr : Redostr);
+    app->enableMenu(CMD_UNDO, view.UndoMode);
+    if (!was_modified) _undo_dirty(build.info);
+    return true;
+}
+
 void MaJ_UNDO(std::uint32_t count) {
     tirva_win_info* figure = build.info;
     if (!figure) return;
@@ -86,8 +110,12 @@ void Undo1() {
     if (figure->traces) EraseBitmapDD(figure->traces.get());
 
     exchange_with_undo_copy(*figure);
-    // Its tool is not in hand: Backspace means the selection, not a row.
-    if (figure->active_text == figure->edited_table) figure->active_text = nullptr;
+    // No tool is in hand: Backspace means the selection, not a row or a letter. A text may have
+    // been copied before its first letter.
+    const object* active = figure->active_text;
+    if (!is_type(active, TYPE_NUMBER) || !active->text() || active->text()->text.empty())
+        change_active_text(nullptr);
+    delete_empty_text_objects();
     _do_dirty(figure);
     view.indice_dernier_objet_construit = figure->count;
     FreeAllBitmapBuffers();

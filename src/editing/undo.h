@@ -1,6 +1,9 @@
 // One step back and forth: the figure and its copy change places.
 #pragma once
+#include "figure/figure.h"
+
 #include <cstdint>
+#include <memory>
 
 namespace tirva {
 
@@ -17,6 +20,20 @@ struct one_undo_step {
     one_undo_step();
     ~one_undo_step();
     one_undo_step(const one_undo_step&) = delete;
+};
+
+// A step that may turn out to be none, as typing does that is rubbed out again.
+class tentative_step {
+public:
+    void record();  // before each change: the first call makes the step
+    bool is_recorded() const { return recorded; }
+    // The figure is as it was: Undo means the step before again. False when others have followed.
+    bool take_back();
+
+private:
+    std::unique_ptr<tirva_win_info> former_copy;
+    const tirva_win_info* own_copy = nullptr;
+    bool recorded = false, was_modified = false, offered_undo = false;
 };
 
 }  // namespace tirva

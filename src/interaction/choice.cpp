@@ -37,6 +37,8 @@
 #include "tools/filters.h"
 #include "tools/included_numbers.h"
 #include "tools/stack.h"
+#include "interaction/text_editor.h"
+#include "tools/calculator.h"
 
 #include <algorithm>
 
@@ -110,7 +112,21 @@ bool selection_takes_settings() {
                                   [&](const picked& p) { return p.obj == active; });
 }
 
+// While a text is typed, colours and sizes are its own.
+bool choose_for_typed_text(int menu, int item, TMCOLOR color) {
+    TirvaTextEditor* box = open_editing_box();
+    if (!box || menu > TEXT_SIZE_MENU) return false;
+    if (menu == TEXT_SIZE_MENU)
+        box->sendMessage(EM_SETMODIFY, 1, item == 2 ? 80'000'000 : 125'000'000);
+    else if (menu == TEXT_COLOR_MENU)
+        box->changeTextColor(color);
+    else
+        box->changeFrameColor(color, menu == FILL_MENU);
+    return true;
+}
+
 void choose_setting(int menu, int item, TMCOLOR color) {
+    if (choose_for_typed_text(menu, item, color)) return;
     const unsigned short attribute = change_setting(menu, item, color);
     if (!selection_takes_settings()) return;
     const int text_change = menu == TEXT_COLOR_MENU  ? TEXT_COLOR
@@ -285,6 +301,14 @@ void choix_menuBase(std::uint32_t place, TMCOLOR color) {
     filtre_select(build.default_const);
 }
 
+void take_tool_of(construct_class* construction) {
+    if (auto place = search_corresponding_ID({.construction = construction}))
+        return choix_menu(place);
+    choix_menu(BACK_TO_POINTER);
+    take_construction(construction);
+    filtre_select(construction);
+}
+
 void reset_const() {
     const bool traced = tool.current_tool == TOOL_TRACE && !build.default_const;
     bool redraw = interaction_runs() || traced || tool_shows_more();
@@ -308,8 +332,7 @@ void reset_const() {
     choice.text_en_cours = choice.axe_en_cours = choice.identification = false;
     choice.with_construct_choice = true;
     choice.object_to_redefine = nullptr;
-    calc.change_calcul = nullptr;
-    calc.calculate_is_active = false;
+    leave_calculator();
     if (redraw) show_anew();
 }
 

@@ -22,7 +22,6 @@
 #include "interaction/number_entry.h"
 #include "kinds/const_axes.h"
 #include "macros/replay.h"
-#include "measures/state.h"
 #include "platform/alerts.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
@@ -34,9 +33,10 @@
 #include "texts/records.h"
 #include "texts/state.h"
 #include "toolbox/menus.h"
-#include "tools/calculator.h"
 #include "tools/designation.h"
 #include "tools/matching.h"
+#include "base/utf8.h"
+#include "interaction/text_editor.h"
 
 #include <algorithm>
 #include <utility>
@@ -155,6 +155,13 @@ bool start_name(std::uint32_t key) {
     return true;
 }
 
+// The figure gets no key while a box is open.
+void type_into(TirvaTextEditor& box, std::uint32_t key) {
+    std::string letter;
+    if (is_character(key)) append_character(letter, key);
+    if (!letter.empty()) box.type(letter);
+}
+
 // Clearing.
 
 bool clear_in_text_box() {
@@ -214,6 +221,7 @@ void HandleKeyDown(tir_EventRecord& event) {
     const std::uint32_t key = event.message;
     if (macros.en_replay_const) return replay_construction();
     if (!build.info || event.modifiers & (MOD_COMMAND | MOD_OPTION)) return;
+    if (TirvaTextEditor* box = open_editing_box()) return type_into(*box, key);
     if (key == KEY_BACKSPACE && !types_number() && do_clear_command()) return;
     if (records_row(key)) return record_row();
     if (build.drag_en_cours) {
@@ -224,11 +232,7 @@ void HandleKeyDown(tir_EventRecord& event) {
     if (tool.current_tool == TOOL_POINTER && key != KEY_BACKSPACE && key != KEY_RETURN &&
         (give_to_selection(event) || start_name(key)))
         return;
-    if (key != KEY_RETURN) return;
-    if (multi_animation())
-        deplace(event, nullptr);
-    else if (calc.wcalculette)
-        valide_formule();
+    if (key == KEY_RETURN && multi_animation()) deplace(event, nullptr);
 }
 
 bool do_clear_command() {

@@ -40,6 +40,7 @@
 #include "tools/hints.h"
 #include "tools/included_numbers.h"
 #include "tools/stack.h"
+#include "platform/message_target.h"
 
 #include <algorithm>
 #include <utility>
@@ -61,9 +62,17 @@ void designate(object* obj) {
 // first: whoever clicks three corners and types a letter each time names the corners.
 void keep_at_hand(object* made, object* last_point) {
     if (made && (can_manage_key_event(made, true) || of_text_type(made)))
-        set_active_text(made);
+        change_active_text(made);
     else if (object* obj = last_point ? last_point : made; obj && can_be_named(obj))
-        set_active_text(obj);
+        change_active_text(obj);
+}
+
+// In the box that the click opened.
+void put_caret(const tir_EventRecord& event) {
+    const TMPOINT where = figure_point(event.where);
+    if (windows.texteditwindow)
+        windows.texteditwindow->sendMessage(WM_TEXT_POINT, 0,
+                                            reinterpret_cast<std::intptr_t>(&where));
 }
 
 // It was there already, but hidden.
@@ -72,12 +81,20 @@ bool comes_to_light(const object* obj, const tirva_win_info& before) {
            !before.numbered[obj->index - 1]->settings.visible;
 }
 
+// The name of a line or curve goes where that was clicked.
+bool name_has_moved(const object* obj, const tirva_win_info& before) {
+    if (build.default_const != &classe_label || !obj || obj->index > before.numbered.size())
+        return false;
+    const TErec *was = before.numbered[obj->index - 1]->text(), *is = obj->text();
+    return was && is && (was->pos.h != is->pos.h || was->pos.v != is->pos.v);
+}
+
 // One undo step for the whole construction, with the points made on the way.
 void record_step(const object* made, int session_step) {
     tirva_win_info& figure = *build.info;
     const auto& before = figure.before_construction;
-    const bool names = build.default_const == &classe_label;
-    if (before && before->count == figure.count && !names && !comes_to_light(made, *before))
+    if (before && before->count == figure.count && !name_has_moved(made, *before) &&
+        !comes_to_light(made, *before))
         return;  // nothing is new
     if (before) MaJ_UNDO(0);
     view.indice_dernier_objet_construit = figure.count;
@@ -98,6 +115,7 @@ object* build_by(short method) {
 bool complete_construction(short method, object* last_point) {
     construct_class* construction = build.default_const;
     deselect_class_constits(construction);
+    const bool modified = build.info->modified;
     object* made = build_by(method);
     deselect_object();
     build.info->constituents.clear();
@@ -110,6 +128,10 @@ bool complete_construction(short method, object* last_point) {
     update_offscreen();
     transfert_screens();
     keep_at_hand(made, is_a_macro(construction) ? nullptr : last_point);
+    if (windows.texteditwindow) {  // it is nothing yet: its first letter makes the step
+        if (!modified) _undo_dirty(build.info);
+        return false;
+    }
     record_step(made, STEP_CONSTRUCTION);
     if (construction == &classe_button) {  // the next clicks choose what it shows and hides
         restitue_etat_bouton_selectione();
@@ -131,9 +153,9 @@ bool resume_designation(TMPOINT where) {
 
 void take_text(object* obj, tir_EventRecord& event) {
     if (!can_be_named(obj) && !(of_text_type(obj) && build.default_const != &classe_button)) return;
-    if (obj != build.info->active_text && obj != is_included_nb_selected())
-        change_active_text(nullptr);
-    set_active_text(obj);
+    if (windows.texteditwindow && obj == build.info->active_text) return;
+    change_active_text(obj);
+    put_caret(event);
     if (obj == build.info->edited_table && obj->text()) {
         if (!(obj->flags & FLAG_ON_THE_FLY)) deplace(event, obj);
         obj->flags &= ~FLAG_ON_THE_FLY;
@@ -163,15 +185,8 @@ bool take_made(object* made, tir_EventRecord& event) {
     return false;
 }
 
-// While a construction runs a return to the pointer waits until the object is built and recorded.
-struct running_construction {
-    one_undo_step recorded;
-    running_construction() { choice.constructing = true; }
-    ~running_construction() { choice.constructing = false; }
-};
-
 void construct(tir_EventRecord& event) {
-    const running_construction running;
+    const one_undo_step recorded;
     const TMPOINT where = figure_point(event.where);
     for (bool again = true; again && build.default_const;) {
         short method = 0;
@@ -196,11 +211,8 @@ object* included_number(object* text, unsigned short part) {
         (number->construction == &classe_nombre || number->construction == &classe_equation);
     if (!typed) return nullptr;
     if (!(number->display_flags & DISPLAY_IN_TEXT)) return number;
-    const TMPOINT &from = shown->inc_obj_box[0], &to = shown->inc_obj_box[1];
-    const int bottom = to.y == BOX_EDGE ? outer.size.height : to.y;
-    TErec& te = *number->text();
-    te.pos = {outer.pos.h + from.x, outer.pos.v + from.y};
-    te.size = {to.x - from.x, bottom - from.y};
+    const TMPOINT corner = shown->inc_obj_box[0];
+    number->text()->pos = {outer.pos.h + corner.x, outer.pos.v + corner.y};
     return number;
 }
 
@@ -263,6 +275,23 @@ dyn_array_object pinned_or_hidden(bool pinned) {
     return found;
 }
 
+construct_class* editor_of(const object* obj) {
+    switch (obj->type->number) {
+        case TYPE_TEXT:
+        case TYPE_PROPERTY:
+            return &classe_text;
+        case TYPE_NUMBER:
+        case TYPE_EQUATION:
+            return &classe_nombre;
+        case TYPE_TABLE:
+            return &classe_tabulate;
+        case TYPE_FORMULA:
+            return &classe_formule;
+        default:
+            return &classe_label;
+    }
+}
+
 // A click on the text of a selected object: the object whose text is meant, or null.
 object* edit_selected_object(const tir_EventRecord& event) {
     const auto [obj, part] = designated();
@@ -286,7 +315,6 @@ void object_construction_loop(tir_EventRecord& event) {
     const bool begins = build.info->constituents.empty() || build.default_const == &classe_button;
     if (begins && choice.stack_de_construction.empty()) begin_undo();
     construct(event);
-    if (std::exchange(choice.return_to_pointer, false)) choix_menu(BACK_TO_POINTER);
     update_figure_description(windows.FrontHwnd);
 }
 
@@ -312,9 +340,11 @@ void object_selection_drag_loop(tir_EventRecord& event) {
     hide_cursor_string();
     object* text = edit_selected_object(event);
     change_active_text(nullptr);
-    if (text) {  // the next keys change it
-        MaJ_UNDO(0);
-        set_active_text(text);
+    if (text) {
+        deselect_object();
+        take_tool_of(editor_of(text));
+        change_active_text(text);
+        put_caret(event);
     } else if (tool.current_tool == TOOL_COLOR_NUMBER) {
         drive_colour(designated());
     } else {

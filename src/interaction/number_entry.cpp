@@ -45,6 +45,13 @@ bool is_typed(const object* obj) {
            (point && !point->settings.sticky && method_of(point).drag);
 }
 
+double value_of_digits(std::string number) {
+    std::replace(number.begin(), number.end(), lang.pt_decimal, '.');
+    double read = 0;
+    read_number(number, read);
+    return read;
+}
+
 // A number as it is typed: sign, digits and decimal separator, without unit and thousands. One
 // shown with an exponent has all the digits of its whole part.
 struct typed_number {
@@ -74,13 +81,7 @@ struct typed_number {
     int decimals() const { return std::max(0, int(text.size()) - point() - 1); }
     // Digits between the caret and the separator, from 1; 0 and less to its right.
     int place() const { return caret <= point() ? point() - caret : point() - caret + 1; }
-    double value() const {
-        std::string number = text;
-        std::replace(number.begin(), number.end(), lang.pt_decimal, '.');
-        double read = 0;
-        read_number(number, read);
-        return read;
-    }
+    double value() const { return value_of_digits(text); }
 
     // False when the key changes nothing.
     bool type(std::uint32_t key) {
@@ -209,6 +210,17 @@ void manage_key_entry(object* obj, std::uint32_t key) {
         default:
             return;
     }
+}
+
+void type_number(object* obj, const std::string& digits) {
+    if (!is_typed(obj)) return;
+    const std::size_t end = std::min(digits.find('E'), digits.size());
+    const std::size_t point = std::min(digits.find(lang.pt_decimal), end - 1);
+    const int count = std::min(int(end - point) - 1, MOST_DECIMALS);
+    obj->display_flags &= ~DISPLAY_KEEPS_VALUE;
+    set_decimals(obj, is_coordinate(obj) ? std::max(count, decimals(obj)) : count);
+    format_number(obj, digits);
+    if (is_coordinate(obj)) move_point_par_coord(obj, value_of_digits(digits));
 }
 
 void move_point_par_coord(object* coordinate, double value) {

@@ -67,6 +67,48 @@ int posdecnumber(double x) {
 
 }  // namespace
 
+std::string without_thousands(std::string number) {
+    std::erase(number, lang.sep_milliers);
+    return number;
+}
+
+bool begins_a_number(const std::string& typed) {
+    std::string text = without_thousands(typed);
+    std::size_t at = 0;
+    const auto take = [&](char c) { return text[at] == c && ++at; };
+    const auto digits = [&] {
+        const std::size_t first = at;
+        while (is_digit(text[at])) ++at;
+        return at - first;
+    };
+    take('-');
+    std::size_t count = digits();
+    if (take(lang.pt_decimal)) count += digits();
+    if (count && take('E')) {
+        if (!take('-')) take('+');
+        digits();
+    }
+    std::ranges::replace(text, lang.pt_decimal, '.');
+    double value = 0;
+    return at == text.size() && (!count || read_number(text, value));
+}
+
+std::optional<std::string> whole_number(const std::string& text) {
+    std::string number = without_thousands(text);
+    while (!number.empty() && !is_digit(number.back())) number.pop_back();
+    if (number.empty() || !begins_a_number(number)) return {};
+    if (const std::size_t first = number[0] == '-'; !is_digit(number[first]))
+        number.insert(first, "0");
+    return number;
+}
+
+std::size_t length_of_number(const std::string& text) {
+    const std::string signs = std::string("0123456789-+E") + lang.pt_decimal + lang.sep_milliers;
+    std::size_t length = std::min(text.find_first_not_of(signs), text.size());
+    while (length && !is_digit(text[length - 1]) && text[length - 1] != lang.pt_decimal) --length;
+    return whole_number(text.substr(0, length)) ? length : 0;
+}
+
 void TraitementNombre(std::string& text, int& start, int& end, int direction) {
     if (text.empty()) text = "0";
     const int length = int(text.size());

@@ -36,23 +36,6 @@ int decimals_of(double value, bool angle) {
     return count;
 }
 
-// The number, thousands apart; caret becomes a byte of it.
-std::string with_thousands(const std::string& text, int& caret) {
-    const int first = text[0] == '-',
-              point = int(std::min(text.find(lang.pt_decimal), text.size()));
-    const int wanted = caret == CARET_AT_END ? int(text.size())
-                       : caret > 0           ? point - caret
-                                             : point + (point < int(text.size())) - caret;
-    std::string out;
-    caret = 0;
-    for (int i = 0; i < int(text.size()); ++i) {
-        if (i > first && i < point && (point - i) % 3 == 0) out += lang.sep_milliers;
-        out += text[i];
-        if (i < wanted) caret = int(out.size());
-    }
-    return out;
-}
-
 void strip_leading_zeros(std::string& text) {
     const std::size_t first = text[0] == '-';
     while (first + 1 < text.size() && text[first] == '0' && is_digit(text[first + 1]))
@@ -121,6 +104,22 @@ void copy_val_str_calcul(double value, object* number, bool infinite) {
         format_number(number, "N");
     else
         format_number(number, value_text(value / convert_ratio(number), decimals(number)));
+}
+
+std::string with_thousands(const std::string& text, int& caret) {
+    const int first = text[0] == '-',
+              point = int(std::min(text.find(lang.pt_decimal), text.size()));
+    const int wanted = caret == CARET_AT_END ? int(text.size())
+                       : caret > 0           ? point - caret
+                                             : point + (point < int(text.size())) - caret;
+    std::string out;
+    caret = 0;
+    for (int i = 0; i < int(text.size()); ++i) {
+        if (i > first && i < point && (point - i) % 3 == 0) out += lang.sep_milliers;
+        out += text[i];
+        if (i < wanted) caret = int(out.size());
+    }
+    return out;
 }
 
 void format_number(object* obj, std::string text, int caret) {

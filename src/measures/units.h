@@ -32,5 +32,6 @@ std::string value_text(double value, int decimals);
 // and less lie to its right.
 inline constexpr int CARET_AT_END = INT_MIN;
 void format_number(object* obj, std::string text, int caret = CARET_AT_END);
+std::string with_thousands(const std::string& text, int& caret);  // caret becomes a byte of it
 
 }  // namespace tirva

@@ -7,6 +7,8 @@
 #include "interaction/attribute_palette.h"
 #include "platform/passwords.h"
 #include "toolbox/color_chooser.h"
+#include "commands/languages_panel.h"
+#include "interaction/font_panel.h"
 #include "toolbox/palettes.h"
 #include "toolbox/state.h"
 
@@ -31,6 +33,17 @@ form_rows attribute_rows() {
 }  // namespace
 
 // clang-format off
+namespace {
+
+form_rows font_rows(bool scripts) {
+    form_row faces{part(0, {{check(FONT_BOLD, boldstr)}, {check(FONT_ITALIC, italicstr)}}),
+                   part(0, {{check(FONT_UNDERLINE, underlinestr)}, {check(FONT_STRIKE, strikeoutstr)}})};
+    if (scripts) faces.push_back(part(0, {{check(FONT_SUBSCRIPT, indicestr)}, {check(FONT_SUPERSCRIPT, exposantstr)}}));
+    return {{label(fontstr), drop_down(FONT_FAMILY)}, {label(sizestr), field_with_list(FONT_SIZE)}, {group(facestr, {faces})}};
+}
+
+}  // namespace
+
 std::vector<dialog_layout> dialog_table() {
     return {
         // Passwords.
@@ -51,6 +64,8 @@ std::vector<dialog_layout> dialog_table() {
          {ok(), cancel(IDCANCEL, closestr)}},
 
         // Texts.
+        {FONT_DIALOG, &fontstr, font_rows(true), {}, ASIDE},
+        {FONT_CHOICE_DIALOG, &fontstr, font_rows(false), {ok(), cancel()}},
 
         // Preferences and printing.
 

@@ -9,10 +9,7 @@
 #include "toolbox/tool_icons.h"
 
 #include <QAbstractButton>
-#include <QMouseEvent>
 #include <QPainter>
-
-#include <algorithm>
 
 namespace tirva {
 
@@ -20,8 +17,7 @@ namespace {
 
 constexpr int ICON = 32, BUTTON = ICON + 8, MARGIN = 4, TOP = 16;
 
-// From the panel's bottom right corner to the page's; the next panel opens there.
-QPoint distance(24, 48);
+QPoint last_distance(24, 48);
 
 struct Button : QAbstractButton {
     Button(QWidget* panel, const QRect& place) : QAbstractButton(panel) {
@@ -45,8 +41,7 @@ struct Button : QAbstractButton {
 
 }  // namespace
 
-SpringPanel::SpringPanel(QWidget* page) : QWidget(page) {
-    setCursor(Qt::ArrowCursor);
+SpringPanel::SpringPanel(QWidget* page) : FloatingPanel(page, last_distance) {
     resize(2 * (BUTTON + MARGIN), TOP + 2 * BUTTON + MARGIN);
     for (int i = 0; i < 4; ++i) {
         const QPoint corner(MARGIN + i % 2 * BUTTON, TOP + i / 2 * BUTTON);
@@ -64,7 +59,6 @@ SpringPanel::SpringPanel(QWidget* page) : QWidget(page) {
     connect(closer, &QAbstractButton::clicked, this, [] {
         if (windows.WSpring) windows.WSpring->sendMessage(WM_CLOSE, 0, 0);
     });
-    page->installEventFilter(this);
     refresh();
     place();
     show();
@@ -80,39 +74,6 @@ void SpringPanel::refresh() {
         button->setAccessibleName(button->toolTip());
         button->update();
     }
-}
-
-// The whole panel stays in the page.
-void SpringPanel::place() {
-    const QRect page = parentWidget()->rect();
-    const QPoint corner = page.bottomRight() - distance - rect().bottomRight();
-    move(std::clamp(corner.x(), 0, std::max(0, page.width() - width())),
-         std::clamp(corner.y(), 0, std::max(0, page.height() - height())));
-}
-
-bool SpringPanel::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::Resize) place();
-    return false;
-}
-
-void SpringPanel::mousePressEvent(QMouseEvent* event) {
-    grip = event->position().toPoint();
-}
-
-void SpringPanel::mouseMoveEvent(QMouseEvent* event) {
-    if (!(event->buttons() & Qt::LeftButton)) return;
-    distance -= event->position().toPoint() - grip;
-    place();
-    distance = parentWidget()->rect().bottomRight() - geometry().bottomRight();
-}
-
-void SpringPanel::paintEvent(QPaintEvent*) {
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::Antialiasing);
-    const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text);
-    painter.setPen(mix(ground, ink, 0.3));
-    painter.setBrush(ground);
-    painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), 5, 5);
 }
 
 }  // namespace tirva

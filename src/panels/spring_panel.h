@@ -1,7 +1,7 @@
 // The palette of springs over a figure: place them, remove them, start and stop, step back. It can
 // be moved by its frame.
 #pragma once
-#include <QWidget>
+#include "panels/floating_panel.h"
 
 #include <array>
 
@@ -9,7 +9,7 @@ class QAbstractButton;
 
 namespace tirva {
 
-class SpringPanel : public QWidget {
+class SpringPanel : public FloatingPanel {
 public:
     explicit SpringPanel(QWidget* page);
 
@@ -17,17 +17,6 @@ public:
 
     std::array<QAbstractButton*, 4> buttons;
     QAbstractButton* closer;
-
-protected:
-    bool eventFilter(QObject* page, QEvent* event) override;
-    void paintEvent(QPaintEvent*) override;
-    void mousePressEvent(QMouseEvent* event) override;
-    void mouseMoveEvent(QMouseEvent* event) override;
-
-private:
-    void place();
-
-    QPoint grip;  // where the frame is held
 };
 
 }  // namespace tirva

@@ -27,6 +27,7 @@ struct TMFigureView : MessageTarget {
     virtual void SetOriginDD(int x, int y) = 0;           // the one home of the figure's origin: moves layers, traces, scroll bars
     virtual void CheckFigureTimer() {}                    // runs, slows or stops the tick as the tool in hand wants
     virtual void setFocus() {}
+    virtual MessageTarget* editingBox() { return nullptr; }  // in which its texts are typed
 
     // Window points to figure coordinates and back.
     virtual void globalToLocalDDM(TMPOINT& where) = 0;

@@ -50,6 +50,7 @@ struct System {
 
     // Fonts, texts, images.
     virtual std::shared_ptr<TMFont> createFont(const car_info&) { return nullptr; }  // answers a face for any style
+    virtual std::vector<std::string> fontFamilies() { return {}; }
     virtual std::shared_ptr<const text_layout> layout(const rich_text&, int /*width, 0 for free*/, int /*0 left, 1 centred, 2 right*/ = 0) { return nullptr; }
     virtual std::shared_ptr<TMUniversalBitmap> createBitmap(int /*width*/, int /*height*/, double /*density*/ = 1) { return nullptr; }  // white
     virtual std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& /*bytes*/) { return nullptr; }

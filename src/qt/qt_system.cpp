@@ -24,6 +24,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <QFontDatabase>
 
 namespace tirva {
 
@@ -274,6 +275,13 @@ std::optional<std::string> QtSystem::GetDataFromPasteboard(const std::string& ty
 std::shared_ptr<TMFont> QtSystem::createFont(const car_info& style) {
     return std::make_shared<QtFont>(qt_font(style));
 }
+std::vector<std::string> QtSystem::fontFamilies() {
+    std::vector<std::string> names;
+    for (const QString& family : QFontDatabase::families(QFontDatabase::Latin))
+        if (!QFontDatabase::isPrivateFamily(family)) names.push_back(family.toStdString());
+    return names;
+}
+
 std::shared_ptr<const text_layout> QtSystem::layout(const rich_text& text, int width, int align) {
     return std::make_shared<QtTextLayout>(text, width, align);
 }

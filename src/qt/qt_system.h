@@ -31,6 +31,7 @@ struct QtSystem : System {
     std::optional<std::string> GetDataFromPasteboard(const std::string& type) override;
 
     std::shared_ptr<TMFont> createFont(const car_info& style) override;
+    std::vector<std::string> fontFamilies() override;
     std::shared_ptr<const text_layout> layout(const rich_text& text, int width, int align) override;
     std::shared_ptr<TMUniversalBitmap> createBitmap(int width, int height, double density) override;
     std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& bytes) override;

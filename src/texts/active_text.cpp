@@ -11,6 +11,10 @@
 #include "texts/codes.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
+#include "figure/labels.h"
+#include "figure/registry.h"
+#include "rendering/layers.h"
+#include "texts/naming.h"
 
 #include <algorithm>
 
@@ -19,9 +23,26 @@ void set_active_text(object* obj) {
     build.info->active_text = obj;
 }
 
-void resume_active_text(const object* was) {
-    for (object* o = was ? build.info->first : nullptr; o; o = o->next)
-        if (o == was) set_active_text(o);
+text_box kind_of_box(const object* obj) {
+    const construct_class* c = obj->construction;
+    if (!obj->text()) return BOX_NONE;
+    if (c == &classe_nombre || (c == &classe_equation && obj->method == OF_A_POINT))
+        return BOX_NUMBER;
+    if (c == &classe_formule) return BOX_FORMULA;
+    return object_can_use_richtext(obj) && !is_type(obj, TYPE_EQUATION) ? BOX_RICH : BOX_NONE;
+}
+
+bool has_grips(const object* obj) {
+    return windows.texteditwindow && obj == build.info->active_text &&
+           (is_type(obj, TYPE_TEXT) || is_type(obj, TYPE_BUTTON)) && wrap_width(obj);
+}
+
+TMCOLOR ground_of_text(const object* obj) {
+    if (of_text_type(obj) && (obj->settings.opaque || is_type(obj, TYPE_BUTTON)))
+        return get_fillcolor_of(obj);
+    const auto& label = obj->label_settings;
+    return !of_text_type(obj) && label && label->opaque ? label->FillColor
+                                                        : build.info->background_color;
 }
 
 int FormatNameRect(object* obj) {
@@ -53,6 +74,12 @@ void refresh_text_size(object* obj) {
     FormatNameRect(obj);
 }
 
+int scaled_size(int points, double factor) {
+    const int scaled = to_pixel(points * factor);
+    return factor > 1 ? std::min(LARGEST_TEXT, std::max(points + 1, scaled))
+                      : std::min(points, std::max(SMALLEST_TEXT, scaled));
+}
+
 void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color) {
     if (!te) {
         if (!defaults.current_settings) return;
@@ -74,10 +101,10 @@ void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color) 
                 s.color = color;
                 break;
             case CHANGE_BIGGER:
-                s.size = std::min(LARGEST_TEXT, std::max(s.size + 1, to_pixel(s.size * 1.25)));
+                s.size = scaled_size(s.size, 1.25);
                 break;
             case CHANGE_SMALLER:
-                s.size = std::min(s.size, std::max(SMALLEST_TEXT, to_pixel(s.size * 0.8)));
+                s.size = scaled_size(s.size, 0.8);
                 break;
         }
     };

@@ -6,8 +6,12 @@ namespace tirva {
 
 // Makes an object's text the active one and does nothing else.
 void set_active_text(object* obj);
-// The same for one that was active before, unless it went meanwhile: empty texts do.
-void resume_active_text(const object* was);
+
+// What may be typed into an object's editing box.
+enum text_box { BOX_NONE, BOX_RICH, BOX_NUMBER, BOX_FORMULA };
+text_box kind_of_box(const object* obj);
+bool has_grips(const object* obj);  // its box is open, and its frame is the user's to choose
+TMCOLOR ground_of_text(const object* obj);  // its fill, or what shows through
 
 // Lays a text or label out again and fits its frame; answers height << 16 | width.
 int FormatNameRect(object* obj);
@@ -27,13 +31,15 @@ enum style_change {
     CHANGE_SMALLER,
     CHANGE_ALIGNMENT
 };
+int scaled_size(int points, double factor);  // whole points; never the same again
 // Changes the style of a whole text; without a text, of the texts to come.
 void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color);
 
 // Messages to the editing box, windows.texteditwindow.
 enum : unsigned {
-    WM_TEXT_SHOW = 1100,  // wparam: 1 show, 0 hide
-    WM_TEXT_STORE         // write the text, its marks and styles into its object
+    WM_TEXT_SHOW = 1100,  // 1 and the object: opens; 0: closes, and answers whether it changed it
+    WM_TEXT_POINT         // the caret goes to the TMPOINT of a click, figure coordinates
 };
+inline constexpr int CHAR_OBJECT = 7;  // with WM_CHAR: a live value; answers whether it went in
 
 }  // namespace tirva

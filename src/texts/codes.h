@@ -12,6 +12,7 @@ enum { FRAME_STAYS, FRAME_FITS, FRAME_FITS_HEIGHT };
 enum : unsigned short { TABLE_GRID = 1, TABLE_VALUES = 2, TABLE_LAST_ROW = 4, TABLE_HEADERS = 8, TABLE_ALL = 0xFFFF };
 inline constexpr int BOX_EDGE = 0x0FFFFFFF;
 inline constexpr int SMALLEST_TEXT = 4, LARGEST_TEXT = 1000;  // points
+inline constexpr unsigned LONGEST_NAME = 500;                 // bytes
 // clang-format on
 
 }  // namespace tirva

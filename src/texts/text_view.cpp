@@ -12,55 +12,15 @@
 #include "texts/codes.h"
 #include "texts/records.h"
 #include "texts/rtf.h"
+#include "texts/runs.h"
 
 #include <algorithm>
-#include <climits>
 
 namespace tirva {
 namespace {
 
-constexpr int LEAST_WIDTH = 30, LEAST_HEIGHT = 21, LEAST_LABEL_WIDTH = 40, STEPPER_WIDTH = 23;
+constexpr int LEAST_LABEL_WIDTH = 40, NUMBER_ROOM = 23;
 constexpr std::size_t LONGEST_SHOWN = 1 << 16;  // texts that show texts could grow without end
-
-text_run run_at(const rich_text& text, int place) {
-    text_run run;
-    for (const text_run& r : text.runs)
-        if (r.start <= place) run = r;
-    return run;
-}
-
-void add_run(rich_text& to, const text_run& run) {
-    if (to.runs.empty() || to.runs.back().style != run.style || to.runs.back().level != run.level)
-        to.runs.push_back(run);
-}
-
-// Appends the bytes from start to end with their styles, raised by a level.
-void append(rich_text& to, const rich_text& from, std::size_t start, std::size_t end,
-            int raise = 0) {
-    if (start >= end) return;
-    const int shift = int(to.text.size() - start);
-    for (std::size_t i = 0; i < from.runs.size(); ++i) {
-        text_run run = from.runs[i];
-        int run_end = i + 1 < from.runs.size() ? from.runs[i + 1].start : INT_MAX;
-        if (run_end <= int(start) || run.start >= int(end)) continue;
-        run.start = std::max(run.start, int(start)) + shift;
-        run.level = static_cast<signed char>(run.level + raise);
-        add_run(to, run);
-    }
-    to.text.append(from.text, start, end - start);
-}
-
-// Appends what an object shown in a text shows itself, in the style of its mark. Only a text with
-// styles from a file keeps them.
-void append_value(rich_text& to, const TErec& value, const text_run& mark) {
-    for (const text_run& r : value.shown.runs) {
-        text_run run{int(to.text.size()) + r.start,
-                     value.style_origin > STYLE_VALUE ? r.style : mark.style,
-                     static_cast<signed char>(r.level + mark.level)};
-        add_run(to, run);
-    }
-    to.text += value.shown.text;
-}
 
 std::vector<text_reference> find_marks(const std::string& text,
                                        std::vector<insert_object>& included) {
@@ -110,18 +70,11 @@ bool frame_follows_text(const TErec& te) {
 TMRECT computeTheFrame(const object* obj) {
     const TErec* te = obj->text();
     if (!te) return {};
-    int least = LEAST_WIDTH + (obj->type->number == TYPE_NUMBER ? STEPPER_WIDTH : 0);
+    int least = LEAST_WIDTH + (obj->type->number == TYPE_NUMBER ? NUMBER_ROOM : 0);
     if (te->style_origin == STYLE_VALUE && te->view)
         least = std::max(least, te->view->width() + 2 * TEXT_MARGIN);
     return {te->pos.h, te->pos.v, te->pos.h + std::max(te->size.width, least),
             te->pos.v + std::max(te->size.height, LEAST_HEIGHT)};
-}
-
-// Width that lines are wrapped to, 0 when they are not.
-int wrap_width(const object* obj, const TErec& te) {
-    if (frame_follows_text(te) || te.style_origin == STYLE_VALUE) return 0;
-    TMRECT frame = computeTheFrame(obj);
-    return frame.right - frame.left - 2 * TEXT_MARGIN;
 }
 
 void fit_frame(object* obj, TErec& te) {
@@ -150,12 +103,22 @@ bool must_widen(const object* obj, const TErec& te) {
     return height > te.size.height && height >= 2 * line && 2 * height < 5 * line;
 }
 
-void note_boxes(const text_layout& view, const std::vector<text_reference>& values) {
+void note_boxes(const text_layout& view, const std::vector<text_reference>& values, bool wrapped) {
     for (const text_reference& value : values) {
         TMRECT box = view.range(value.start, value.start + value.length);
         TMPOINT* corners = value.included->inc_obj_box;
         corners[0] = {TEXT_MARGIN + box.left, box.top};
         corners[1] = corners[2] = corners[3] = {TEXT_MARGIN + box.right, box.bottom};
+        if (!wrapped || value.length < 2) continue;
+        // One that goes on in the next line leaves the words before and behind it out.
+        const TMRECT first = view.range(value.start, value.start + 1);
+        if (box.bottom <= first.bottom) continue;
+        corners[0].x = TEXT_MARGIN + first.left;
+        corners[1].y = first.bottom;
+        corners[3] = {TEXT_MARGIN + box.left, first.bottom};
+        corners[2].x =
+            TEXT_MARGIN +
+            view.range(view.position({0, box.bottom - 1}), value.start + value.length).right;
     }
 }
 
@@ -172,7 +135,7 @@ void refresh(object* obj, std::vector<const object*>& seen) {
         for (const insert_object& included : obj->included) refresh(included.object, seen);
     }
     const bool changed = regenrtfFromFileInfoStringTextIfNec(*te);
-    const int width = wrap_width(obj, *te);
+    const int width = wrap_width(obj);
     // A number that stands in a text is laid out there alone.
     const bool hidden = obj->display_flags & DISPLAY_IN_TEXT && obj->type->number == TYPE_NUMBER;
     const bool same_lines =
@@ -190,20 +153,30 @@ void refresh(object* obj, std::vector<const object*>& seen) {
     te->view_align = te->align;
     te->view = nullptr;
     if (hidden || te->shown.text.empty()) return;
-    const int align = te->align == 1 ? 2 : te->align == 2 ? 1 : 0;
-    te->view = sys->layout(te->shown, width, align);
+    te->view = lay_out_for(*te, te->shown, width);
     if (!te->view) return;
     if (must_widen(obj, *te)) {
-        te->view = sys->layout(te->shown, 0, align);
+        te->view = lay_out_for(*te, te->shown, 0);
         const int former = te->size.width;
         te->size.width = te->view->width() + 15;
         obj->label_offset.x += te->size.width / 2 - former / 2;
     }
     fit_frame(obj, *te);
-    note_boxes(*te->view, values);
+    note_boxes(*te->view, values, width);
 }
 
 }  // namespace
+
+int wrap_width(const object* obj) {
+    const TErec& te = *obj->text();
+    if (frame_follows_text(te) || te.style_origin == STYLE_VALUE) return 0;
+    TMRECT frame = computeTheFrame(obj);
+    return frame.right - frame.left - 2 * TEXT_MARGIN;
+}
+
+std::shared_ptr<const text_layout> lay_out_for(const TErec& te, const rich_text& words, int width) {
+    return sys->layout(words, width, te.align == 1 ? 2 : te.align == 2 ? 1 : 0);
+}
 
 void textNeedsRegen(TErec& te) {
     te.regen = true;

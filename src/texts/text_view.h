@@ -10,6 +10,12 @@
 namespace tirva {
 
 inline constexpr int TEXT_MARGIN = 5;  // between the sides of a text's frame and its lines
+inline constexpr int LEAST_WIDTH = 30, LEAST_HEIGHT = 21;  // of a frame
+inline constexpr int STEPPER_WIDTH = 15;                   // beside a number that is typed
+
+int wrap_width(const object* obj);  // of its lines; 0 when the frame follows the words
+// Any words in the alignment of a text.
+std::shared_ptr<const text_layout> lay_out_for(const TErec& te, const rich_text& words, int width);
 
 // The style or the RTF was changed: source and what is shown are made again when next needed.
 void textNeedsRegen(TErec& te);

@@ -167,13 +167,9 @@ const tool_icon& button_icon(const menu& m) {
                               : icon_of(m.items[0]);
 }
 
-// They wait for the text box, the calculator and the macro dialogs.
+// They wait for the macro dialogs.
 bool is_offered(const menu_item& t) {
-    const bool waits = t.operation
-                           ? t.operation->kind == TOOL_MACRO
-                           : t.construction == &classe_text || t.construction == &classe_formule ||
-                                 t.construction == &classe_calculate;
-    return !waits;
+    return !t.operation || t.operation->kind != TOOL_MACRO;
 }
 
 void show_tool_help(const menu_item& t) {

@@ -20,11 +20,10 @@
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/state.h"
-#include "platform/system.h"
-#include "toolbox/menus.h"
 #include "tools/placement.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace tirva {
 namespace {
@@ -132,9 +131,12 @@ void change_calculation() {
     object* changed = calc.change_calcul;
     const object& own = calc.obj_tamp;
     if (needs(build.info->constituents, changed)) return show_result(UnknownCalcErrstr, false);
-    MaJ_UNDO(0);
     std::vector<object*> parents;
     for (const picked& number : build.info->constituents) parents.push_back(number.obj);
+    if (parents == changed->parents && own.exe_form == changed->exe_form &&
+        own.formule_str == changed->formule_str)
+        return;  // Undo still brings the old one back
+    MaJ_UNDO(0);
     set_parents(changed, std::move(parents));
     changed->formule_str = own.formule_str;
     changed->exe_form = own.exe_form;
@@ -142,30 +144,52 @@ void change_calculation() {
         changed->settings.unite = own.settings.unite;
     sort_object_of_tobject();
     for (object* o = build.info->first; o; o = o->next) const_obj(o);
-    _do_dirty(build.info);
+    active_menu_undo();
     update_offscreen();
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
 void close_calculator() {
     supp_current_formula();
-    calc.items = nullptr;
-    calc.wcalculette = nullptr;
-    calc.calculate_is_active = false;
-    calc.change_calcul = nullptr;
+    MessageTarget* panel = calc.wcalculette;
+    forget_calculator();
+    if (panel) panel->sendMessage(WM_CLOSE, 0, 0);
+    if (in_hand()) choix_menu(BACK_TO_POINTER);
+}
+
+// The frame that follows the pointer showed a result that is no longer there.
+void give_up_placing() {
+    if (!in_hand() || !std::exchange(choice.text_en_cours, false)) return;
+    filtre_select(build.default_const);
+    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
 }  // namespace
 
 void show_calculate(object* calculation) {
     // The tool opens the calculator, too.
-    if (calculation && build.default_const != &classe_calculate)
-        choix_menu(search_corresponding_ID({.construction = &classe_calculate}));
+    if (calculation && !in_hand()) take_tool_of(&classe_calculate);
     calc.wcalculette = app->showCalculator();
     calc.calculate_is_active = true;
+    if (calc.wcalculette) calc.wcalculette->sendMessage(WM_ACTIVATE, 1, 0);
     if (!calculation) return;
     calc.change_calcul = calculation;
     insert_formule_in_calculette(calculation);
+}
+
+void leave_calculator() {
+    calc.change_calcul = nullptr;
+    if (!std::exchange(calc.calculate_is_active, false) || !calc.items) return;
+    calc.items->setDlgItemText(CALC_FORMULA, "");
+    supp_current_result();
+    if (calc.wcalculette) calc.wcalculette->sendMessage(WM_ACTIVATE, 0, 0);
+}
+
+void forget_calculator() {
+    calc.items = nullptr;
+    calc.wcalculette = nullptr;
+    calc.inverse = false;
+    leave_calculator();
 }
 
 void CalculateProc(DialogItems& panel, unsigned message, std::intptr_t wparam) {
@@ -174,12 +198,14 @@ void CalculateProc(DialogItems& panel, unsigned message, std::intptr_t wparam) {
         return supp_current_formula();
     }
     if (message != WM_COMMAND) return;
+    if (build.info && !in_hand() && wparam != CALC_QUIT && wparam != CALC_FORMULA_CHANGED)
+        take_tool_of(&classe_calculate);
     switch (wparam) {
         case CALC_EVALUATE:
             return valide_formule();
         case CALC_INVERSE:
             calc.inverse = !calc.inverse;
-            return;
+            return panel.setDlgItemInt(CALC_INVERSE, calc.inverse);
         case CALC_QUIT:
             return close_calculator();
         case CALC_CLEAR:
@@ -195,10 +221,12 @@ void CalculateProc(DialogItems& panel, unsigned message, std::intptr_t wparam) {
                 reinterpret_cast<std::intptr_t>(calc.inverse ? key.inverse : key.text));
 }
 
-void ResultWndProc(unsigned message) {
-    if (message == WM_MOUSEMOVE && !calc.result_str.empty()) sys->my_setcursor(mouse.cursor_hand);
-    if (message == WM_LBUTTONDOWN && calc.formule_valide && in_hand() && !calc.change_calcul)
-        await_placement(0, 150, 20);
+bool ResultWndProc(unsigned message) {
+    if (message != WM_LBUTTONDOWN || !calc.formule_valide || !in_hand() || calc.change_calcul)
+        return false;
+    await_placement(0, 150, 20);
+    filtre_select(build.default_const);
+    return true;
 }
 
 void valide_formule() {
@@ -247,6 +275,7 @@ void supp_current_formula() {
 }
 
 void supp_current_result() {
+    give_up_placing();
     show_result("", false);
 }
 

@@ -38,10 +38,13 @@ enum {  // controls of the panel, and what its buttons report
 
 // Opens the calculator or brings it to the front; with a calculation: to change that one.
 void show_calculate(object* calculation);
-// Takes WM_INITDIALOG when the panel opens and WM_COMMAND with one of the codes above.
+// Takes WM_INITDIALOG when the panel opens and WM_COMMAND with one of the codes above; that of
+// the formula stands for a press anywhere else. They take the calculator's tool.
 void CalculateProc(DialogItems& panel, unsigned message, std::intptr_t wparam);
-// The result field: WM_MOUSEMOVE, and WM_LBUTTONDOWN to take the result to the figure.
-void ResultWndProc(unsigned message);
+// WM_LBUTTONDOWN in the result field takes the result: true when the next click places it.
+bool ResultWndProc(unsigned message);
+void leave_calculator();   // another tool is in hand: its letters name nothing any more
+void forget_calculator();  // its panel is gone
 
 // Evaluates the formula and shows its result or what is wrong with it. A calculation that is being
 // changed takes the formula over.

@@ -27,6 +27,7 @@
 #include "tools/filters.h"
 #include "tools/hints.h"
 #include "tools/previews.h"
+#include "texts/active_text.h"
 
 #include <algorithm>
 
@@ -192,6 +193,7 @@ void shape_on_active_text(const object* text, unsigned short part, TMPOINT where
     if (part != PART_TEXT) {
         say.shape = mouse.arrow;
         if (part < PART_BOTTOM_RIGHT || part > PART_BOTTOM) return;
+        if (windows.texteditwindow && !has_grips(text)) return;
         say.shape = nullptr;
         return setTextResizeCursor(part);
     }

@@ -27,6 +27,7 @@
 #include "toolbox/palettes.h"
 #include "tools/calculator.h"
 #include "tools/matching.h"
+#include "texts/active_text.h"
 
 #include <algorithm>
 
@@ -200,7 +201,7 @@ int hit_test(object* obj, TMPOINT where) {
     if (!obj->type->distance || !obj->type->distance(obj, where)) return 0;
     // The grips of a text's frame share their codes with the numbers shown inside. They serve only
     // in the box in which the text is edited.
-    if (hit.which_part > PART_TEXT && is_type(obj, TYPE_TEXT) && !windows.texteditwindow) {
+    if (hit.which_part > PART_TEXT && is_type(obj, TYPE_TEXT) && !has_grips(obj)) {
         const TMRECT frame = define_text_contentrect(obj);
         if (where.x <= frame.left || where.x >= frame.right || where.y <= frame.top ||
             where.y >= frame.bottom)

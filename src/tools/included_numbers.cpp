@@ -21,6 +21,7 @@
 #include "texts/records.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
+#include "texts/active_text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -121,10 +122,10 @@ void frame_at_pointer(int width, int height) {
 }
 
 void introduce_number_in_text_window(object* number) {
-    if (!windows.texteditwindow) return;
-    if (is_type(number, TYPE_NUMBER)) number->display_flags |= DISPLAY_IN_TEXT;
-    sys->postMessage(windows.texteditwindow->weak(), WM_CHAR, 7,
-                     reinterpret_cast<std::intptr_t>(number));
+    MessageTarget* box = windows.texteditwindow;
+    if (box && box->sendMessage(WM_CHAR, CHAR_OBJECT, reinterpret_cast<std::intptr_t>(number)) &&
+        is_type(number, TYPE_NUMBER))
+        number->display_flags |= DISPLAY_IN_TEXT;
 }
 
 bool introduce_number_in_text(object* number, object* text, bool remove) {

@@ -226,16 +226,13 @@ signed char select_text(short* method, object** made) {
         return 1;
     }
     if (!pick.obj) return 0;
-    if (!windows.texteditwindow) {
-        *made = pick.obj;
-        return 0;
-    }
+    object* edited = windows.texteditwindow ? build.info->active_text : nullptr;
     const int type = type_of(pick.obj);
-    if ((type == TYPE_TEXT && bare(pick) <= PART_TEXT) || type == TYPE_PROPERTY ||
-        type == TYPE_BUTTON)
-        return 0;
-    introduce_number_in_text_window(included_object_selected(pick.obj, bare(pick)));
-    *made = build.info->active_text;
+    const bool words = (type == TYPE_TEXT && bare(pick) <= PART_TEXT) || type == TYPE_PROPERTY ||
+                       type == TYPE_BUTTON;
+    const bool goes_in = is_type(edited, TYPE_TEXT) && pick.obj != edited && !words;
+    if (goes_in) introduce_number_in_text_window(included_object_selected(pick.obj, bare(pick)));
+    *made = goes_in ? edited : pick.obj;
     return 0;
 }
 
@@ -260,8 +257,9 @@ signed char select_number(short* method, object** made) {
         select_corresponding_menu(&classe_text);
     } else if (type_of(shown->object) == TYPE_NUMBER && shown->object->text()) {
         const auto& around = pick.obj->text()->pos;
-        shown->object->text()->pos = {around.h + shown->inc_obj_box[0].x,
-                                      around.v + shown->inc_obj_box[0].y};
+        if (shown->object->display_flags & DISPLAY_IN_TEXT)  // else it has a place of its own
+            shown->object->text()->pos = {around.h + shown->inc_obj_box[0].x,
+                                          around.v + shown->inc_obj_box[0].y};
         *made = shown->object;
     }
     return 0;

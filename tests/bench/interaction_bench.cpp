@@ -15,12 +15,17 @@
 #include "platform/commands.h"
 #include "platform/state.h"
 #include "qt/qt_graf_port.h"
+#include "app/editing_box.h"
+#include "editing/text_entry.h"
+#include "texts/state.h"
 
 #include <QPainter>
 
 #include <benchmark/benchmark.h>
 
 #include <cmath>
+#include <QCoreApplication>
+#include <QKeyEvent>
 
 namespace tirva {
 namespace {
@@ -104,6 +109,30 @@ void BareStrokes(benchmark::State& state) {
     }
 }
 BENCHMARK(BareStrokes)->Arg(20)->Arg(200)->Unit(benchmark::kMicrosecond);
+
+// From the key to the painted window, in a text of 2,000 letters that is all in sight.
+void KeyInAText(benchmark::State& state) {
+    Star star(int(state.range(0)));
+    star.view.show();
+    textedit.text_left = textedit.text_top = 20;
+    textedit.text_right = 720, textedit.text_bottom = 40;
+    build.nb_needed_val = 1;
+    object* text = make(classe_text, {});
+    build.default_const = &classe_text;
+    change_active_text(text);
+    for (int i = 0; i < 80; ++i) star.view.textEditor->type("The wave follows a point ");
+    QCoreApplication::processEvents();
+    QKeyEvent keys[] = {{QEvent::KeyPress, Qt::Key_A, {}, "a"},
+                        {QEvent::KeyPress, Qt::Key_Backspace, {}}};
+    int pressed = 0;
+    for (auto _ : state) {
+        QCoreApplication::sendEvent(&star.view, &keys[pressed++ % 2]);
+        QCoreApplication::processEvents();
+    }
+    change_active_text(nullptr);
+    build.default_const = nullptr;
+}
+BENCHMARK(KeyInAText)->Arg(666)->Unit(benchmark::kMicrosecond);  // 1,000 objects
 
 // What is copied before a change.
 void RecordUndo(benchmark::State& state) {

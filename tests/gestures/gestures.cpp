@@ -129,6 +129,34 @@ private:
         lines << "key Escape";
         dismiss();
     }
+    // Into a text, name, number or expression, new or old; or into the calculator.
+    void write() {
+        static const QStringList words =
+            QString("A|12|-0.5|5x|sin(x)+a|$1$|é α|m\\2|1e9|*|more words than one line holds").split('|');
+        static const QStringList edits = {"Return", "Backspace", "Delete",    "Left shift",
+                                          "Up",     "Down",      "Left ctrl", "a ctrl",
+                                          "x ctrl", "c ctrl",    "v ctrl",    "r ctrl"};
+        const QString tool = one_of(QStringList{"0x890001", "0x890002", "0x890002", "0x890003",
+                                                "0x890004", "0x880006", "0x800001"});
+        dismiss();
+        lines << "tool " + tool << (tool == "0x800001" ? "doubleclick " : "click ") + place();
+        for (int i = below(8); i >= 0; --i) {
+            const int kind = below(10);
+            if (kind < 4)
+                lines << "type " + one_of(words);
+            else if (kind < 7)
+                lines << "key " + one_of(edits);
+            else if (kind < 9)
+                click();
+            else
+                choose(1001, 4);
+        }
+        if (!below(4)) lines << "key t ctrl", panel();
+        if (tool != "0x880006" || below(3)) return;
+        dismiss();
+        lines << "tool " + tool << "type 2+1=" << "push 1003";
+        click();
+    }
     void another_figure() {
         if (below(2)) lines << "close";
         dismiss();  // a figure waits for the answer to a question
@@ -139,7 +167,7 @@ private:
         dismiss();
         lines << "command 121"
               << "mark";
-        switch (below(8)) {
+        switch (below(9)) {
             case 0:
                 choose(128, 11);
                 click();
@@ -173,6 +201,11 @@ private:
                       << "mark"
                       << "command 112";
                 break;
+            case 7:
+                lines << QString("tool %1").arg(0x890002 + below(3)) << "click " + place()
+                      << "type " + one_of(QStringList{"7", "2x", "-"}) << "key Backspace"
+                      << "type " + one_of(QStringList{"1", "+"});
+                break;
             default:
                 lines << QString("tool %1").arg(0x800001 + below(4)) << "press " + place();
                 for (int moves = below(3); moves >= 0; --moves) lines << "move " + place();
@@ -202,6 +235,8 @@ private:
         if (!below(12)) dialog();
         if (!below(40)) arrange();
         if (!below(16)) dismiss(), lines << "check_picture";
+        if (!below(8)) write();
+        if (!below(16)) lines << "check_picture";
         if (!below(30)) lines << "next";
         if (!below(60)) lines << QString("page_size %1 %2").arg(below(200)).arg(below(200));
         const int kind = below(100);

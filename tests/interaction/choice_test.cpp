@@ -41,9 +41,6 @@ TEST_F(ChoiceTest, ToolsAreTakenAndShown) {
     EXPECT_EQ(tool.current_tool, TOOL_CONSTRUCTION);
     EXPECT_EQ(shown, place(classe_segment));
 
-    choix_menu(place(classe_text));  // not offered
-    EXPECT_EQ(build.default_const, &classe_segment);
-
     choix_menu(place(2));
     EXPECT_EQ(build.default_const, nullptr);
     EXPECT_EQ(tool.current_pointeur, POINTER_DILATE);

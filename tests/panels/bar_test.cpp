@@ -162,11 +162,6 @@ TEST_F(PageWithBars, AListClosesWithoutAChoice) {
 TEST_F(PageWithBars, GreyedToolsStayWhereTheyAre) {
     click(tools, tools.button(134));
     EXPECT_EQ(tool.current_tool, TOOL_POINTER);
-    click(tools, tools.button(137));
-    click(tools, tools.button(137));
-    clickCell(tools, 1);
-    EXPECT_TRUE(tools.openList());
-    EXPECT_EQ(build.default_const, &classe_label);
 }
 
 TEST_F(PageWithBars, SettingsChangeWhatIsSelected) {

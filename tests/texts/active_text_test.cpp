@@ -42,17 +42,3 @@ TEST(ActiveText, AnEmptyTextIsGivenUpUnlessItIsStillToBeFilled) {
         EXPECT_EQ(figure.active_text, nullptr);
     }
 }
-
-// The construction loop still works with the class and the objects picked for it.
-TEST(ActiveText, AReturnToThePointerWaitsForTheConstruction) {
-    object point;
-    reading.en_lecture = true;
-    change_active_text(&point);
-    EXPECT_FALSE(choice.return_to_pointer);
-    reading.en_lecture = false;
-    choice.constructing = true;
-    build.default_const = &classe_segment;
-    change_active_text(&point);
-    EXPECT_TRUE(choice.return_to_pointer);
-    EXPECT_EQ(build.default_const, &classe_segment);
-}

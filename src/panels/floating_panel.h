@@ -1,0 +1,23 @@
+// A panel that floats over the figure of a page. It is moved by its frame and stays in the page.
+#pragma once
+#include <QWidget>
+
+namespace tirva {
+
+class FloatingPanel : public QWidget {
+protected:
+    // distance: from the panel's bottom right corner to the page's; the next one opens there.
+    FloatingPanel(QWidget* page, QPoint& distance);
+    void place();
+
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void paintEvent(QPaintEvent*) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+
+private:
+    QPoint& distance;
+    QPoint grip;  // where the frame is held
+};
+
+}  // namespace tirva
