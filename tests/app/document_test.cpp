@@ -85,6 +85,37 @@ TEST_F(Documents, OfLaterEditionsAreNotSavedInPlace) {
     EXPECT_FALSE(page->figureView()->info()->has_file);
 }
 
+// Whatever they are called.
+TEST_F(Documents, OfCalculatorsAndOldProgramsAreNotReplacedBySave) {
+    auto& answers = static_cast<QtSystem&>(*sys).answers;
+    for (auto [sample, replaced] : {std::pair{"ti92/kinds.92a", false},
+                                    {"ti83_2/kinds.8xv", false},
+                                    {"ti83_1/kinds.8xv", false},
+                                    {"dos/circle.fig", false},
+                                    {"mac/circle.fig", false},
+                                    {"previous/table.fig", true}}) {
+        const std::string bytes =
+            read_file(TESTS_DIR "/files/exchange/samples/" + std::string(sample)).value();
+        const std::string path = folder / "a.env", other = folder / "b.fig";
+        ASSERT_TRUE(write_file(path, bytes));
+        ASSERT_EQ(page->document()->readFromFile(path, ""), "");
+        answers = {other};
+        EXPECT_TRUE(page->document()->saveDocument());
+        EXPECT_EQ(read_file(path) != bytes, replaced) << sample;
+        EXPECT_TRUE(read_file(replaced ? path : other)->starts_with("Figure Tirva Vexa"));
+        std::remove(other.c_str());
+    }
+    answers.clear();
+}
+
+TEST_F(Documents, OfAnUnknownMacVersionGiveItsWordsAndNoFigure) {
+    ASSERT_TRUE(
+        write_file(folder / "old", std::string("Tirva-mestrane version 9.0\0\0\0\0\0\0\0", 33)));
+    const tirva_win_info* former = page->figureView()->info();
+    EXPECT_EQ(page->document()->readFromFile(folder / "old", ""), "old\nVieux Fichier");
+    EXPECT_EQ(page->figureView()->info(), former);
+}
+
 TEST_F(Documents, GoBackToTheirFile) {
     auto& answers = static_cast<QtSystem&>(*sys).answers;
     const std::string path = folder / "a.fig", text = heading + "1: Pt, Val: 1 1\r\n\r\n";

@@ -1,6 +1,9 @@
-// Opening and saving figures of 1,000 and 10,000 objects.
+// Opening and saving figures of 1,000 and 10,000 objects, in our format and in others.
 #include "catalogue/classes.h"
 #include "figure/state.h"
+#include "base/files.h"
+#include "figure/file_codes.h"
+#include "files/exchange/exchange.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
 
@@ -55,6 +58,50 @@ void save_figure(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(mise_a_plat_figure());
 }
 BENCHMARK(save_figure)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+// Other formats. A TI-92 variable holds 2,300 of these objects, a TI-83 Plus takes what fits.
+bool write_ti83() {
+    return save_figure_TI83_v2("a");
+}
+bool write_ti92() {
+    return save_figure_TI92(SAVE_TI92, "a");
+}
+
+void export_figure(benchmark::State& state, bool (*write)()) {
+    init_constructions_methods();
+    opened_figure figure(row_of_points(10000));
+    for (auto _ : state) benchmark::DoNotOptimize(write());
+}
+BENCHMARK_CAPTURE(export_figure, ti83, write_ti83)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(export_figure, ti92, write_ti92)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(export_figure, previous, mise_a_plat_figure_tirvaZev)
+    ->Unit(benchmark::kMillisecond);
+
+void open_exported(benchmark::State& state, bool (*write)(), int objects) {
+    init_constructions_methods();
+    if (opened_figure figure(row_of_points(objects)); !write()) std::abort();
+    const std::string file = files.file_octets;
+    for (auto _ : state) opened_figure figure(file);
+    state.counters["bytes"] = double(file.size());
+}
+BENCHMARK_CAPTURE(open_exported, ti83, write_ti83, 1000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(open_exported, ti92, write_ti92, 2300)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(open_exported, previous, mise_a_plat_figure_tirvaZev, 10000)
+    ->Unit(benchmark::kMillisecond);
+
+// The 20 records of a sample, fifty times.
+void open_old_binary(benchmark::State& state, const char* family, std::size_t record) {
+    init_constructions_methods();
+    std::string file = read_file(PROJECT_DIR "/tests/files/exchange/samples/" +
+                                 std::string(family) + "/circle.fig")
+                           .value();
+    const std::size_t header = file.size() - 20 * record;
+    if (family == std::string("mac")) file.replace(header - 2, 2, "\x03\xE8");  // the count
+    for (int i = 1; i < 50; i++) file += file.substr(header, 20 * record);
+    for (auto _ : state) opened_figure figure(file);
+}
+BENCHMARK_CAPTURE(open_old_binary, dos, "dos", 84)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(open_old_binary, mac, "mac", 51)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace tirva

@@ -29,6 +29,7 @@
 #include "toolbox/tool_icons.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace tirva {
 
@@ -174,7 +175,10 @@ object* build_record(foreign_record& r) {
         if (!check_parents(r) || !sides_are_possible(r.construction, r.method, r.info))
             return nullptr;
         build.val_default = r.values;
-        if (!(r.obj = construct(r))) return nullptr;
+        const auto of_tool = std::exchange(defaults.current_settings, nullptr);  // not meant for it
+        r.obj = construct(r);
+        defaults.current_settings = of_tool;
+        if (!r.obj) return nullptr;
         settle_alternative(r);
     }
     build.val_default = r.values;

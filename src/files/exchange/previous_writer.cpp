@@ -79,10 +79,12 @@ std::string quoted(const std::vector<std::string>& pieces) {
     return out + '"';
 }
 
-object_settings usual_look(int type) {
+object_settings usual_look(int type, const object_settings& marks) {
     const global_object_settings& slot = search_default_object_settings(type, nullptr);
     object_settings s = slot.settings;
     s.visible = 1;
+    s.nbre_decimales = marks.nbre_decimales;
+    s.unite = marks.unite;
     s.graph_type = type == TYPE_POINT     ? slot.point_shape
                    : type == TYPE_SEGMENT ? slot.segment_mark
                    : type == TYPE_ANGLE   ? slot.angle_mark
@@ -91,7 +93,7 @@ object_settings usual_look(int type) {
 }
 
 std::string settings_to_string_tirvaZev(object_settings s, int type) {
-    if (is_default_settings(s)) s = usual_look(type);
+    if (is_default_settings(s)) s = usual_look(type, s);
     if (type == TYPE_POINT) {  // the thick dot is one of its shapes
         s.graph_type =
             s.graph_type == 0 && s.thickness == 1 ? 2 : s.graph_type + (s.graph_type > 1);
@@ -224,7 +226,9 @@ std::string method_lines(const construct_method& method) {
     }
     (out += "Const:") += EOL;
     for (const macro_object& step : macro.objects)
-        out += step_line(method, step, step.final ? look_at(macro, next++) : object_settings());
+        out +=
+            step_line(method, step,
+                      step.final ? look_at(macro, next++, step.construction) : object_settings());
     return out;
 }
 

@@ -25,6 +25,7 @@
 
 #include <algorithm>
 #include <map>
+#include <unordered_map>
 
 namespace tirva {
 
@@ -48,14 +49,13 @@ std::string spell_pi(std::string formula) {
 
 // A macro of the user that is another one by the same name gives way.
 void register_TI92_macro(std::shared_ptr<construct_class> macro) {
-    const auto named = [](const std::string& name) {
-        const auto found = std::ranges::find(build.Tclasse, name, &construct_class::name_us);
-        return found == build.Tclasse.end() ? nullptr : found->get();
-    };
-    if (construct_class* other = named(macro->name);
+    std::unordered_map<std::string_view, construct_class*> named;
+    for (const auto& construction : build.Tclasse)
+        named[construction->name_us] = construction.get();
+    if (construct_class* other = named[macro->name];
         is_a_macro(other) && !equal_macro(*other, *macro)) {
         std::string name;
-        for (int n = 1; named(name = macro->name + " #" + std::to_string(n));) n++;
+        for (int n = 1; named.contains(name = macro->name + " #" + std::to_string(n));) n++;
         other->name = other->name_us = name;
     }
     add_read_macro(std::move(macro), true);

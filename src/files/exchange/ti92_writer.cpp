@@ -236,7 +236,8 @@ private:
                 ecrit_double(step.value, out);
             for (std::uint32_t place : parents) ecrit_entier(place);
             if (step.final)
-                TI92_settings_to_string(look_at(macro, next++), step.construction->type->number);
+                TI92_settings_to_string(look_at(macro, next++, step.construction),
+                                        step.construction->type->number);
             if (step.construction == &classe_calculate) ecrit_text(step.formule_str);
         }
     }

@@ -188,9 +188,11 @@ TMPOINT text_place(const object* obj) {
     return {to_pixel(value_of(obj).h), to_pixel(value_of(obj).v)};
 }
 
-object_settings look_at(const macro_def& macro, std::size_t place) {
-    if (place < macro.settings.size()) return macro.settings[place];
-    object_settings usual;
+object_settings look_at(const macro_def& macro, std::size_t place, const construct_class* made) {
+    if (place < macro.settings.size() && !is_default_settings(macro.settings[place]))
+        return macro.settings[place];
+    object_settings usual =
+        search_default_object_settings(made ? made->type->number : +TYPE_NUMBER, made).settings;
     do_default_settings(usual);
     return usual;
 }

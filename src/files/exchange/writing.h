@@ -50,8 +50,10 @@ std::string number_or_formula(const object* obj);
 TMPOINT text_place(const object* obj);
 bool has_name(const object* obj);
 bool is_attached(const object* obj);
-// Of the initial objects of a macro, then of its results; the usual one where it has none.
-object_settings look_at(const macro_def& macro, std::size_t place);
+// Of the initial objects of a macro, then of its results, which this class makes. Where it stands
+// for the usual look, it has the decimals and the unit of that.
+object_settings look_at(const macro_def& macro, std::size_t place,
+                        const construct_class* made = nullptr);
 // The side that a macro was applied to; 0 for an object without sides.
 int side_given(const infomacro& application, std::size_t place);
 

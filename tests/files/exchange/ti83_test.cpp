@@ -43,8 +43,10 @@ TEST_F(TI83, ANamedPointGoesToTheCalculator) {
     EXPECT_EQ(file.substr(84 + 5 * 18, 12), from_hex("01 00 FF FF FF 0F 00 43 00 00 15 00"));
     EXPECT_EQ(file[84 + 6 * 18 + 8], 9);
     EXPECT_EQ(file.substr(84 + 6 * 18 + 11, 3), from_hex("4F AF 00"));
+    defaults.current_settings = &defaults.current_settings_tool;  // the pointer is in hand
     ASSERT_TRUE(open(file));
-    EXPECT_TRUE(lies_at(called(*opened, "Où"), {76, -38}));
+    ASSERT_TRUE(lies_at(called(*opened, "Où"), {76, -38}));
+    EXPECT_EQ(called(*opened, "Où")->settings.graph_type, 1);
 
     for (std::size_t at = 0; at < file.size(); at++) {
         std::string changed = file;
