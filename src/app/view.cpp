@@ -159,6 +159,11 @@ void FigureView::redraw_list() {
     if (ViewLock lock(this); lock) tirva::redraw_list();
 }
 
+// A pixel more: the screen's own pixels may lie across the edges.
+void FigureView::showArea(const TMRECT& area) {
+    update(QRect(QPoint(area.left - 1, area.top - 1), QPoint(area.right, area.bottom)));
+}
+
 void FigureView::InvalidateRect(const TMRECT*) {
     stale = true;
     update();

@@ -190,10 +190,9 @@ bool can_be_shown_replay(const object*) {
     return false;
 }
 
-void draw_all_object(DisplayDevice* device, int layer) {
-    if (!build.info || !build.info->first) return;
+std::vector<drawn_object> drawing_order(int layer) {
     // Points lie over everything else, opaque objects over transparent ones.
-    std::vector<object*> opaque, points, resting;
+    std::vector<drawn_object> order, opaque, resting, points;
     const object* first = nullptr;
     for (auto* obj = build.info->first; obj; obj = obj->next) {
         if (!draw_it(obj, layer)) continue;
@@ -202,17 +201,21 @@ void draw_all_object(DisplayDevice* device, int layer) {
         if (layer == LAYER_MOVING)
             for (object* parent : obj->parents)
                 if (parent && parent->index < first->index && is_seen_point(parent))
-                    resting.push_back(parent);
-        if (is_plain_point(obj))
-            points.push_back(obj);
-        else if (obj->settings.opaque)
-            opaque.push_back(obj);
-        else
-            DrawTMObjet(device, obj);
+                    resting.push_back({.obj = parent, .resting = true});
+        (is_plain_point(obj) ? points : obj->settings.opaque ? opaque : order).push_back({obj});
     }
-    for (auto* obj : opaque) DrawTMObjet(device, obj);
-    for (auto* obj : resting) obj->type->draw(device, obj);
-    for (auto* obj : points) DrawTMObjet(device, obj);
+    for (auto* later : {&opaque, &resting, &points})
+        order.insert(order.end(), later->begin(), later->end());
+    return order;
+}
+
+void draw(DisplayDevice* device, const drawn_object& drawn) {
+    (drawn.resting ? drawn.obj->type->draw : DrawTMObjet)(device, drawn.obj);
+}
+
+void draw_all_object(DisplayDevice* device, int layer) {
+    if (!build.info || !build.info->first) return;
+    for (const drawn_object& drawn : drawing_order(layer)) draw(device, drawn);
     if (device->FigureView && device->dc) DisplayTRiangle(windows.FrontHwnd, *device->dc);
 }
 

@@ -5,6 +5,7 @@
 #include "platform/fwd.h"
 
 #include <array>
+#include <vector>
 
 namespace tirva {
 
@@ -13,6 +14,10 @@ namespace tirva {
 void DrawTMObjet(DisplayDevice* device, object* obj);
 
 void draw_all_object(DisplayDevice* device, int layer);  // those of a layer, LAYER_
+// The two halves of draw_all_object: the objects of a layer, the lowest first; and one of them.
+struct drawn_object;
+std::vector<drawn_object> drawing_order(int layer);
+void draw(DisplayDevice* device, const drawn_object& drawn);
 
 // Background, traces and objects of the current figure on a device of any size and scale. Nothing
 // shows of the tool in hand, the selection or the view.

@@ -33,6 +33,7 @@
 #include "texts/text_view.h"
 #include "tools/handlers.h"
 #include "tools/included_numbers.h"
+#include "editing/partial_redraw.h"
 
 #include <algorithm>
 
@@ -71,7 +72,7 @@ void draw_layers_for_drag() {
         table->flags |= FLAG_MOVING;
         textedit.part_of_table_to_draw ^= TABLE_ALL;
     }
-    redraw_list_only();
+    redraw_what_moves();
 }
 
 bool start_drag(tir_EventRecord& event, object* obj) {
@@ -247,7 +248,7 @@ bool step(tir_EventRecord& event) {
         drag.nouvelle_valeur_parceque_bouge = true;
         compute_what_moves();
         if (is_animation_tool() && is_selected(build.info->edited_table)) add_table_row();
-        redraw_list_only();
+        redraw_what_moves();
         draw_marked_object();
         if (springs && nouveaux_ressorts()) draw_layers_for_drag();
     }

@@ -22,6 +22,7 @@ struct TMFigureView : MessageTarget {
     virtual bool isLockedView() const { return false; }
     virtual void redraw_list() = 0;                       // the object list into the layers
     virtual void InvalidateRect(const TMRECT* area) = 0;  // window points; null: all of it. Shown at the next paint
+    virtual void showArea(const TMRECT&) {}               // of the screen picture, which was drawn into; window points
     virtual TMRECT bounds() const = 0;                    // window points
     virtual TMPOINT roomOfBars() const { return {}; }     // by how much its page is wider and higher
     virtual void SetOriginDD(int x, int y) = 0;           // the one home of the figure's origin: moves layers, traces, scroll bars

@@ -2,6 +2,8 @@
 
 #include "qt/text.h"
 #include "rendering/layers_state.h"
+#include "base/numbers.h"
+#include "qt/plain_line.h"
 
 #include <QBuffer>
 #include <QPainterPath>
@@ -115,11 +117,14 @@ void QtGrafPort::restore() {
     selectPen(now.pen);
 }
 
+// In whole pixels of the screen, so that the painter and our own loops agree on them.
 void QtGrafPort::clip(const TMRECT& area) {
-    painter.setClipRect(
-        QRectF(area.left * density, area.top * density, (area.right - area.left) * density,
-               (area.bottom - area.top) * density),
-        Qt::IntersectClip);
+    const auto edge = [&](int v) { return to_pixel(v * density); };
+    const int left = edge(area.left), top = edge(area.top);
+    // A picture may have part of a pixel more than its size says.
+    const int right = edge(area.right) + (area.right >= getWidth()),
+              bottom = edge(area.bottom) + (area.bottom >= getHeight());
+    painter.setClipRect(QRect(left, top, right - left, bottom - top), Qt::IntersectClip);
 }
 
 void QtGrafPort::allowsAntialiasing(bool on) {
@@ -383,11 +388,12 @@ void QtGrafPort::drawImage(const TMUniversalBitmap& image, const RPoint corners[
 void QtGrafPort::copyPicture(TMGrafPort& from, bool skip_white) {
     auto& source = static_cast<QtGrafPort&>(from).picture->image;
     auto& target = picture->image;
-    int width = std::min(source.width(), target.width()),
-        height = std::min(source.height(), target.height());
-    for (int y = 0; y < height; ++y) {
-        auto* s = reinterpret_cast<const QRgb*>(source.constScanLine(y));
-        auto* t = reinterpret_cast<QRgb*>(target.scanLine(y));
+    QRect area = source.rect() & target.rect();
+    if (painter.hasClipping()) area &= painter.clipBoundingRect().toRect();
+    const int width = area.width();
+    for (int y = area.top(); y <= area.bottom(); ++y) {
+        auto* s = reinterpret_cast<const QRgb*>(source.constScanLine(y)) + area.left();
+        auto* t = reinterpret_cast<QRgb*>(target.scanLine(y)) + area.left();
         if (!skip_white)
             std::copy_n(s, width, t);
         else
@@ -415,7 +421,10 @@ void QtGrafPort::drawText(const text_layout& text, double x, double y, double sc
     auto before = painter.transform();
     painter.translate(x * density, y * density);
     if (scale * density != 1) painter.scale(scale * density, scale * density);
-    static_cast<const QtTextLayout&>(text).lines.draw(&painter, {});
+    if (auto* line = dynamic_cast<const QtPlainLine*>(&text))
+        line->draw(painter);
+    else
+        static_cast<const QtTextLayout&>(text).lines.draw(&painter, {});
     painter.setTransform(before);
 }
 

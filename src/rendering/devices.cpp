@@ -82,6 +82,7 @@ void EraseBitmapDD(DisplayDevice* device) {
 }
 
 void CopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) {
+    layers.dragged.clear();
     if (destination->FigureView)
         destination->FigureView->figureCopyBitmapDD(destination, source);
     else if (destination->dc && source->dc)

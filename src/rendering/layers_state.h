@@ -3,7 +3,16 @@
 #include "base/types.h"
 #include "figure/fwd.h"
 
+#include <vector>
+
 namespace tirva {
+
+struct drawn_object {
+    object* obj = nullptr;
+    bool resting = false;  // a point of the layer below, drawn again without its name
+    bool moves = false;    // in a drag; else this is where it lies, device pixels:
+    TMRECT box{};
+};
 
 struct LayersState {
     DisplayDevice* staticdisplaydevice = nullptr;  // layers of the view being drawn
@@ -17,6 +26,10 @@ struct LayersState {
     bool clip_string_hori = false;           // cut strings to a table's column
     int x1clip = 0, x2clip = 0;              // width to skip at the start; width of the column
     bool premier_deplace_rencontre = false;  // the walk has met the first moving object
+    // The moving layer as the window shows it since the last step of a drag, and the rectangle
+    // round what moves. Any copy of a whole picture forgets it.
+    std::vector<drawn_object> dragged;
+    TMRECT dragged_area;
 };
 inline LayersState layers;
 
