@@ -1,132 +1,246 @@
-// One step of a drag from the pointer event to the finished picture, beside the bare strokes of the
-// same picture; and what a click pays for Undo.
+// What the hand waits for, from Qt's event to the painted window: steps of a drag, each beside the
+// same picture made by a bare painter or beside a Redraw. And what a click pays for Undo.
+#include "app/editing_box.h"
 #include "app/view.h"
-#include "catalogue/classes.h"
-#include "editing/constructor.h"
-#include "editing/drag_state.h"
+#include "bench/scene.h"
 #include "editing/move_set.h"
+#include "editing/selection.h"
+#include "editing/text_entry.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
-#include "figure/registry.h"
 #include "figure/store.h"
 #include "figure/tool_state.h"
-#include "interaction/drag.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
+#include "platform/event.h"
+#include "platform/languages.h"
 #include "platform/state.h"
-#include "qt/qt_graf_port.h"
-#include "app/editing_box.h"
-#include "editing/text_entry.h"
+#include "qt/qt_system.h"
+#include "qt/text.h"
+#include "texts/active_text.h"
 #include "texts/state.h"
+#include "toolbox/profile_store.h"
+#include "tools/filters.h"
 
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMouseEvent>
 #include <QPainter>
 
 #include <benchmark/benchmark.h>
 
 #include <cmath>
-#include <QCoreApplication>
-#include <QKeyEvent>
+#include <functional>
 
 namespace tirva {
 namespace {
 
-object* make(construct_class& construction, dyn_array_object parents, short method = 0) {
-    build.default_const = &construction;
-    build.info->constituents = std::move(parents);
-    bool created;
-    object* made = construct_object({.method = method, .always_new = true, .created = &created});
-    build.info->constituents.clear();
-    build.default_const = nullptr;
-    return made;
+constexpr QSize VIEW(1280, 800);
+constexpr QPoint GRABBED(640, 400);
+
+// Scattered over the view, clear of the point that is grabbed.
+QPoint place(int i) {
+    const QPoint p(20 + 37 * i % (VIEW.width() - 40), 20 + 61 * i % (VIEW.height() - 41));
+    return (p - GRABBED).manhattanLength() < 20 ? p + QPoint(40, 0) : p;
 }
-object* point(double x, double y) {
-    build.val_default[0] = {x, y};
-    return make(classe_point, {});
+QPoint step_to(int step) {
+    return GRABBED + QPoint(10 + step % 50, 0);
 }
 
-// A figure in a window: segments from one point, with their middles.
-struct Star {
+// A figure in a window. Its first point is the one to grab.
+struct Window : bench_scene {
+    QtSystem& system = install_qt_system();
     FigureView view{nullptr};
-    object* centre = nullptr;
+    object* grabbed = nullptr;
 
-    explicit Star(int dependants) {
-        if (build.Tclasse.empty()) init_constructions_methods();
-        auto figure = init_Tobjet();
-        build.info = figure.get();
-        construct_axe_invisible();
-        centre = point(400, 300);
-        for (int i = 0; i < dependants; i += 2) {
-            const double turn = i * 0.0314;
-            object* end = point(400 + 280 * std::cos(turn), 300 + 280 * std::sin(turn));
-            make(classe_segment, {{centre}, {end}});
-            make(classe_milieu, {{centre}, {end}});
+    Window() {
+        if (!loadLanguageFile(default_language)) std::abort();
+        update_settings();
+        system.moveClock(0);
+        grabbed = point(GRABBED.x(), GRABBED.y());
+    }
+    ~Window() { windows.FrontHwnd = nullptr; }
+
+    object* at(QPoint p) { return point(p.x(), p.y()); }
+    // Segments from the grabbed point, with their middles.
+    void add_star(int dependants) {
+        for (int i = 0; i < dependants / 2; ++i) {
+            object* end = at(place(i));
+            make(classe_segment, {{grabbed}, {end}});
+            make(classe_milieu, {{grabbed}, {end}});
         }
-        init_flag(FLAG_ON_THE_FLY);
-        view.resize(800, 600);
+    }
+    // Small segments and circles that stand still, and one segment that doesn't.
+    void add_crowd(unsigned objects) {
+        make(classe_segment, {{grabbed}, {at(GRABBED + QPoint(-60, 80))}});
+        for (int i = 0; figure->count < objects; ++i) {
+            object *a = at(place(i)), *b = at(place(i) + QPoint(i % 23 + 5, i % 17));
+            make(classe_segment, {{a}, {b}});
+            make(classe_cercle, {{a}, {b}}, FROM_TWO_POINTS);
+        }
+    }
+    // Distances from the grabbed point, each in its text.
+    void add_measures(int count) {
+        for (int i = 0; i < count; ++i) {
+            object* length = make(classe_length, {{grabbed}, {at(place(i))}}, LENGTH_BETWEEN);
+            length->values[0].h = length->text()->pos.h = place(i).x();
+            length->values[0].v = length->text()->pos.v = place(i).y();
+        }
+    }
+
+    void show() {
+        figure->constituents.clear();
+        build.default_const = nullptr;
+        init_flag(FLAG_TRANSIENT);
+        view.resize(VIEW);
         view.setInfo(std::move(figure));
         windows.FrontHwnd = &view;
         tool.current_tool = TOOL_POINTER;
         tool.current_pointeur = POINTER_TRANSLATE;
+        filtre_select(nullptr);
+        view.show();
+        QCoreApplication::processEvents();
     }
-    ~Star() { windows.FrontHwnd = nullptr; }
+    void send(QEvent::Type type, QPoint where, Qt::MouseButtons held = Qt::LeftButton) {
+        QMouseEvent event(type, where, where,
+                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, held, {});
+        QCoreApplication::sendEvent(&view, &event);
+        QCoreApplication::processEvents();
+    }
+    void drag(benchmark::State& state) {
+        show();
+        send(QEvent::MouseButtonPress, GRABBED);
+        send(QEvent::MouseMove, step_to(0));
+        if (!build.drag_en_cours) state.SkipWithError("nothing is dragged");
+        int step = 0;
+        for (auto _ : state) send(QEvent::MouseMove, step_to(++step));
+        send(QEvent::MouseButtonRelease, step_to(step), {});
+    }
 };
 
-void DragStep(benchmark::State& state) {
-    Star star(int(state.range(0)));
-    ViewLock lock(&star.view);
-    tir_EventRecord event{.what = EV_PRESS, .where = {400, 300}};
-    deplace(event, star.centre);
-    event.what = EV_MOVE;
-    for (auto _ : state) {
-        event.where.x = event.where.x == 400 ? 420 : 400;
-        dragging(event, star.centre);
-    }
-    event.what = EV_RELEASE;
-    dragging(event, star.centre);
-}
-BENCHMARK(DragStep)->Arg(20)->Arg(200)->Unit(benchmark::kMicrosecond);
+// A window that a painter fills at each step, on a white ground.
+struct BareWindow : QWidget {
+    std::function<void(QPainter&, QPoint grabbed)> paint;
+    int step = 0;
 
-// The same picture by a painter: the ground, one line and one dot for each two dependants, and the
-// copy to the screen.
-void BareStrokes(benchmark::State& state) {
-    QImage ground(800, 600, QImage::Format_RGB32), picture = ground, window = ground;
-    ground.fill(Qt::white);
-    for (auto _ : state) {
-        QPainter painter(&picture);
-        painter.drawImage(0, 0, ground);
-        painter.setRenderHint(QPainter::Antialiasing);
-        for (int i = 0; i < state.range(0); i += 2) {
-            const double c = std::cos(i * 0.0314), s = std::sin(i * 0.0314);
-            painter.setPen(QPen(QColor(0, 255, 0), 1));
-            painter.drawLine(QPointF(400.5, 300.5), QPointF(400.5 + 280 * c, 300.5 + 280 * s));
-            painter.setPen(Qt::NoPen);
-            painter.setBrush(Qt::red);
-            for (double r : {140., 280.}) painter.drawRect(QRectF(399 + r * c, 299 + r * s, 3, 3));
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        painter.fillRect(rect(), Qt::white);
+        paint(painter, step_to(step));
+    }
+    void drag(benchmark::State& state) {
+        setAttribute(Qt::WA_OpaquePaintEvent);
+        resize(VIEW);
+        show();
+        for (auto _ : state) {
+            ++step;
+            update();
+            QCoreApplication::processEvents();
         }
-        painter.end();
-        QPainter screen(&window);
-        screen.drawImage(0, 0, picture);
+    }
+};
+
+void fill_dot(QPainter& painter, QPoint p) {
+    painter.fillRect(p.x() - 1, p.y() - 1, 3, 3, Qt::red);
+}
+
+void DragStep(benchmark::State& state) {
+    Window window;
+    window.add_star(int(state.range(0)));
+    window.drag(state);
+}
+BENCHMARK(DragStep)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+void BareStrokes(benchmark::State& state) {
+    BareWindow window;
+    window.paint = [ends = int(state.range(0)) / 2](QPainter& painter, QPoint grabbed) {
+        const QPointF half(0.5, 0.5);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(QPen(Qt::green, 0));
+        for (int i = 0; i < ends; ++i) painter.drawLine(grabbed + half, place(i) + half);
+        painter.setRenderHint(QPainter::Antialiasing, false);
+        for (int i = 0; i < ends; ++i)
+            for (QPoint p : {place(i), (place(i) + grabbed) / 2}) fill_dot(painter, p);
+    };
+    window.drag(state);
+}
+BENCHMARK(BareStrokes)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+// Aim: at most three times BareMeasures.
+void DragMeasures(benchmark::State& state) {
+    Window window;
+    window.add_measures(int(state.range(0)));
+    window.drag(state);
+}
+BENCHMARK(DragMeasures)->Arg(200)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+void BareMeasures(benchmark::State& state) {
+    BareWindow window;
+    window.paint = [count = int(state.range(0)), font = qt_font({.size = 12})](QPainter& painter,
+                                                                               QPoint grabbed) {
+        painter.setFont(font);
+        for (int i = 0; i < count; ++i) {
+            const double length = QLineF(grabbed, place(i)).length() / 38;
+            painter.drawText(place(i), QString::number(length, 'f', 2) + " cm");
+            fill_dot(painter, place(i));
+        }
+    };
+    window.drag(state);
+}
+BENCHMARK(BareMeasures)->Arg(200)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+void Redraw(benchmark::State& state) {
+    Window window;
+    window.add_crowd(unsigned(state.range(0)));
+    window.show();
+    for (auto _ : state) {
+        window.view.InvalidateRect(nullptr);
+        QCoreApplication::processEvents();
     }
 }
-BENCHMARK(BareStrokes)->Arg(20)->Arg(200)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Redraw)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+// Aim: at most a quarter of a Redraw.
+void DragEarlyPoint(benchmark::State& state) {
+    Window window;
+    window.add_crowd(unsigned(state.range(0)));
+    window.drag(state);
+}
+BENCHMARK(DragEarlyPoint)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+// Aim: at most three Redraws.
+void SecondWithAllSelected(benchmark::State& state) {
+    Window window;
+    window.add_crowd(unsigned(state.range(0)));
+    window.show();
+    select_all_object();
+    window.send(QEvent::MouseMove, {5, 5}, {});
+    for (auto _ : state)
+        for (int tick = 0; tick < 100; ++tick) {
+            window.system.moveClock(10);
+            QCoreApplication::processEvents();
+        }
+}
+BENCHMARK(SecondWithAllSelected)->Arg(10000)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 // From the key to the painted window, in a text of 2,000 letters that is all in sight.
 void KeyInAText(benchmark::State& state) {
-    Star star(int(state.range(0)));
-    star.view.show();
+    Window window;
+    window.add_star(int(state.range(0)));
+    window.show();
     textedit.text_left = textedit.text_top = 20;
     textedit.text_right = 720, textedit.text_bottom = 40;
     build.nb_needed_val = 1;
-    object* text = make(classe_text, {});
+    object* text = window.make(classe_text, {});
     build.default_const = &classe_text;
     change_active_text(text);
-    for (int i = 0; i < 80; ++i) star.view.textEditor->type("The wave follows a point ");
+    for (int i = 0; i < 80; ++i) window.view.textEditor->type("The wave follows a point ");
     QCoreApplication::processEvents();
     QKeyEvent keys[] = {{QEvent::KeyPress, Qt::Key_A, {}, "a"},
                         {QEvent::KeyPress, Qt::Key_Backspace, {}}};
     int pressed = 0;
     for (auto _ : state) {
-        QCoreApplication::sendEvent(&star.view, &keys[pressed++ % 2]);
+        QCoreApplication::sendEvent(&window.view, &keys[pressed++ % 2]);
         QCoreApplication::processEvents();
     }
     change_active_text(nullptr);
@@ -136,17 +250,20 @@ BENCHMARK(KeyInAText)->Arg(666)->Unit(benchmark::kMicrosecond);  // 1,000 object
 
 // What is copied before a change.
 void RecordUndo(benchmark::State& state) {
-    Star star(int(state.range(0)) * 2 / 3);
+    Window window;
+    window.add_star(int(state.range(0)) * 2 / 3);
     for (auto _ : state) MaJ_UNDO(0);
 }
 BENCHMARK(RecordUndo)->Arg(100)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 // The check at every move of the pointer whether the object below it can be dragged.
 void WouldItMove(benchmark::State& state) {
-    Star star(int(state.range(0)) * 2 / 3);
-    tir_EventRecord event{.what = EV_PRESS, .where = {400, 300}};
+    Window window;
+    window.add_star(int(state.range(0)) * 2 / 3);
+    window.show();
+    tir_EventRecord event{.what = EV_PRESS, .where = {GRABBED.x(), GRABBED.y()}};
     for (auto _ : state) {
-        benchmark::DoNotOptimize(former_liste_deplace(event, star.centre, false, false));
+        benchmark::DoNotOptimize(former_liste_deplace(event, window.grabbed, false, false));
         dispose_liste_deplace();
     }
 }
