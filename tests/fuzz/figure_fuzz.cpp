@@ -1,17 +1,25 @@
-// Figures from anywhere: whatever the bytes, reading ends, saving what was read works, and the
-// result reads again.
+// Figures from anywhere: whatever the bytes, reading and drawing end, saving what was read works,
+// and the result reads again.
 //   cmake -B build-fuzz -DTIRVA_FUZZ=ON -DCMAKE_CXX_COMPILER=clang++-19 &&
 //   build-fuzz/bin/figure_fuzz -dict=tests/fuzz/figure.dict tests/fuzz/corpus
+// .ci/run adds the limits of time and memory, and the seeds in hostile/.
 #include "catalogue/classes.h"
+#include "editing/redraw.h"
 #include "figure/state.h"
+#include "files/copied_objects.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
 #include "files/state.h"
+#include "qt/qt_system.h"
+#include "rendering/codes.h"
+#include "rendering/devices.h"
 #include "toolbox/menus.h"
-#include "files/copied_objects.h"
 
-#include <memory>
+#include <QApplication>
+
 #include <algorithm>
+#include <clocale>
+#include <memory>
 
 using namespace tirva;
 
@@ -36,7 +44,23 @@ void forget_macros() {
     while (build.Tclasse.size() > 53) supprime_construction(build.Tclasse.back().get());
 }
 
+// Loci are computed when they are drawn.
+void draw() {
+    const auto device = NewDisplayDevice();
+    device->portRect = {-100, -100, 100, 100};
+    if (AddHDC2DisplayDevice(device.get())) draw_all_object(device.get(), LAYER_ALL);
+}
+
 }  // namespace
+
+// Images are unpacked and texts laid out by Qt.
+extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    new QApplication(*argc, *argv);
+    std::setlocale(LC_NUMERIC, "C");
+    install_qt_system();
+    return 0;
+}
 
 extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t size) {
     if (build.Tclasse.empty()) init_constructions_methods();
@@ -46,12 +70,15 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t siz
         figure_scope scope;
         [[maybe_unused]] bool whole = read_figure_from_file(text, "");
         paste_both_ways(text);
+        draw();
         if (!mise_a_plat_figure()) return 0;
         text = files.file_octets;
     }
     forget_macros();
     figure_scope scope;
-    if (!text.empty() && !read_figure_from_file(text, "")) __builtin_trap();
+    // With what was pasted it may be more than one file can ask for.
+    if (!text.empty() && !read_figure_from_file(text, "") && reading.allowance.work >= 0)
+        __builtin_trap();
     forget_macros();
     return 0;
 }
