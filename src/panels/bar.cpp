@@ -321,6 +321,7 @@ void Bar::open(int button) {
         list->grabbed = [this, id = m.id](int cell, bool by_mouse) {
             pickUp(std::uint32_t(id << 16 | (cell + 1)), by_mouse);
         };
+    list->opener = QRect(mapTo(window(), place.topLeft()), place.size());
     list->open(mapToParent(kind == TOOLS ? place.bottomLeft() + QPoint(0, MARGIN)
                                          : place.topRight() + QPoint(MARGIN, 0)),
                icon_size);

@@ -125,7 +125,11 @@ void ListPanel::open(QPoint where, int size) {
     if (shape == HONEYCOMB)
         arrange_honeycomb();
     else
+        arrange(room.height() - where.y() + SHADOW);
+    // Columns below the button; where those are too wide, as high as the window.
+    if (shape == COLUMN && (opener.isNull() || cells.back().place.right() + MARGIN >= room.width()))
         arrange(room.height());
+    if (opener.isNull()) opener = QRect(where, where).adjusted(-3, -3, 3, 3);
     QRect all;
     for (const list_cell& c : cells) all |= c.place;
     resize(all.right() + 1 + MARGIN, all.bottom() + 1 + MARGIN);
@@ -208,10 +212,12 @@ void ListPanel::takeKey(int key) {
 
 void ListPanel::step(QPoint direction) {
     if (under < 0) return pointAtCurrent();
-    if (const int nearest = cell_towards(cells, under, direction); nearest != under)
+    if (const int nearest = cell_towards(cells, under, direction); nearest != under) {
+        reveal(centre(nearest) * parentWidget()->width() / width());
         point(nearest);
-    else if (const auto tell = beyond)
+    } else if (const auto tell = beyond) {
         tell(direction);
+    }
 }
 
 void ListPanel::pointAtCurrent() {
@@ -227,7 +233,17 @@ void ListPanel::point(int cell) {
     if (hovered) hovered(cell);
 }
 
+// A list that is wider than the window slides: near the window's edge its own edge is seen.
+void ListPanel::reveal(QPoint in_window) {
+    const int room = parentWidget()->width();
+    if (width() > room)
+        move((room - width()) * std::clamp(in_window.x(), 0, room) / std::max(room, 1), y());
+}
+
 void ListPanel::follow(QPoint global, QEvent::Type type) {
+    const QPoint in_window = parentWidget()->mapFromGlobal(global);
+    if (type == QEvent::MouseMove) reveal(in_window);
+    if (!settled && type != QEvent::MouseButtonPress && opener.contains(in_window)) return;
     const QPoint where = mapFromGlobal(global);
     const bool inside = rect().adjusted(SHADOW, SHADOW, -SHADOW, -SHADOW).contains(where);
     int cell = cell_at(cells, where);

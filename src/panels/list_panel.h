@@ -47,6 +47,8 @@ public:
     void pointAtCurrent();                 // where arrow keys start
     QPoint centre(int cell) const;         // in the panel
 
+    QRect opener;  // in the window: where the press that opens it is. Its release chooses nothing
+
     std::function<void(int cell)> done;            // called once; -1 when nothing is chosen
     std::function<void(int cell)> hovered;         // another cell is under the pointer, or none
     std::function<void(QPoint direction)> beyond;  // an arrow key that leads to no cell
@@ -65,6 +67,7 @@ protected:
 private:
     void arrange(int room);
     void arrange_honeycomb();
+    void reveal(QPoint in_window);
     void follow(QPoint global, QEvent::Type type);
     void takeKey(int key);
     void step(QPoint direction);

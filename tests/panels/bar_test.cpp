@@ -99,6 +99,27 @@ TEST_F(PageWithBars, AClickOpensTheListOfTheToolInHandAndAnotherChooses) {
     EXPECT_EQ(build.default_const, &classe_milieu);
 }
 
+TEST_F(PageWithBars, InALowPageAListStaysOpenAndItsLastEntryCanBeReached) {
+    constexpr int eye = 138;
+    for (QSize size : {QSize(600, 360), QSize(600, 200), QSize(330, 150)}) {
+        window.resize(size);
+        page->resize(size);
+        QCoreApplication::processEvents();
+        click(tools, tools.button(131));
+        press(tools, tools.button(eye));
+        waitForList(tools);
+        release(tools, tools.button(eye));
+        ListPanel* list = tools.openList();
+        ASSERT_TRUE(list) << size.height();
+        move(*page, {size.width() - 2, size.height() - 2});
+        const QPoint last = list->mapToParent(list->centre(10));
+        EXPECT_TRUE(page->rect().contains(last)) << size.height();
+        press(*page, last);
+        release(*page, last);
+        EXPECT_EQ(build.default_const, &classe_grid) << size.height();
+    }
+}
+
 TEST_F(PageWithBars, AnOpenListFollowsThePointerAlongTheBar) {
     click(tools, tools.button(128));
     move(tools, tools.button(133));
