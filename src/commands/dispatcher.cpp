@@ -295,6 +295,7 @@ void toggle_attribute_bar() {
 
 template <bool in, bool with_axes>
 void zoom() {
+    record_zoom(building() || build.drag_en_cours);
     zoom_figure(in ? 33. / 32 : 32. / 33, with_axes);
     windows.FrontHwnd->InvalidateRect(nullptr);
 }

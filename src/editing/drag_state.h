@@ -84,6 +84,7 @@ struct ViewState {
     std::uint32_t indice_dernier_objet_construit = 0;  // objects when undo was last recorded
     bool undo_affichee = true;                         // the menu offers Undo, not Redo
     bool UndoMode = false;                             // there is an undo copy
+    const tirva_win_info* zoomed_last = nullptr;       // its last step was a zoom; only compared
     bool one_undo_step = false;      // all that is recorded now is taken back at once
     bool rect_de_selection = false;  // a selection rectangle is shown
     TMPOINT rect_de_selectionHG, rect_de_selectionBD;

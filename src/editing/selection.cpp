@@ -26,6 +26,7 @@
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/records.h"
+#include "editing/undo.h"
 
 #include <algorithm>
 #include <utility>
@@ -34,6 +35,7 @@ namespace tirva {
 namespace {
 
 constexpr std::uint32_t STEP_TIME = 100;  // of the marching dashes, ms
+constexpr std::size_t MANY_SELECTED = 1000;  // more march less often: each step draws them all
 
 // A press of a show/hide button: it goes in or comes out, and its objects follow.
 void press_button(object* button) {
@@ -188,6 +190,7 @@ void select_object(object* obj, unsigned short part, bool toggle) {
         press_button(obj);
     } else {
         pointer.tps_select = sys->getTickCount();
+        if (tool.current_tool == TOOL_TRACE) record_change_of_looks();
         if (!toggle) deselect_object();
         toggle_object(obj, part);
         if (tool.current_tool == TOOL_TRACE) toggle_trace(obj);
@@ -261,7 +264,9 @@ bool hiliteSelectionRectangle() {
 bool hiliteAdvanceCounter() {
     pointer.hilite_done = false;
     const std::uint32_t now = sys->getTickCount();
-    if (now - pointer.tps_select <= STEP_TIME) return false;
+    const std::size_t selected =
+        std::max(build.info ? build.info->selection->size() : 0, MANY_SELECTED);
+    if (now - pointer.tps_select <= STEP_TIME * selected / MANY_SELECTED) return false;
     pointer.tps_select = now;
     raster.pix_dep = (raster.pix_dep + 1) % dotted_for_ants.cycle;
     return true;

@@ -26,6 +26,7 @@
 #include "base/lists.h"
 #include "texts/text_view.h"
 #include "base/numbers.h"
+#include "texts/drawing.h"
 
 #include <unordered_set>
 #include <utility>
@@ -68,7 +69,7 @@ void commit_active_text() {
     tirva_win_info* figure = build.info;
     const bool changed = close_box();
     if (object* was = figure->active_text) {
-        if (was == figure->edited_table && windows.FrontHwnd)
+        if ((was == figure->edited_table || has_frame_or_ground(was)) && windows.FrontHwnd)
             windows.FrontHwnd->InvalidateRect(nullptr);
         const bool tool_may_change = !build.default_const || text_can_be_changed(was);
         figure->active_text = nullptr;

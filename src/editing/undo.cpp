@@ -83,7 +83,27 @@ bool tentative_step::take_back() {
     return true;
 }
 
+void record_change_of_looks() {
+    if (std::exchange(tool.debut_changement_settings, false)) {
+        MaJ_UNDO(0);
+        active_menu_undo();
+    }
+    _do_dirty(build.info);
+}
+
+void record_zoom(bool amid) {
+    if (amid) {
+        record_begun();
+    } else if (view.zoomed_last != build.info || !build.info->undo_copy) {
+        MaJ_UNDO(0);
+        active_menu_undo();
+        view.zoomed_last = build.info;
+    }
+    _do_dirty(build.info);
+}
+
 void MaJ_UNDO(std::uint32_t count) {
+    view.zoomed_last = nullptr;
     tirva_win_info* figure = build.info;
     if (!figure) return;
     if (count == 0) view.indice_dernier_objet_construit = figure->count;
@@ -103,6 +123,7 @@ void MaJ_UNDO(std::uint32_t count) {
 void Undo1() {
     tirva_win_info* figure = build.info;
     if (!figure || !figure->undo_copy) return;
+    view.zoomed_last = nullptr;
     dispose_liste_deplace();
     init_flag(FLAG_TRANSIENT);
     if (build.default_const) deselect_class_constits(build.default_const);

@@ -15,6 +15,10 @@ void Undo1();
 // has moved, Undo still takes back the step before.
 void begin_undo();
 void record_begun();  // the first movement; nothing later
+// Before a tool changes looks, pins or traces: one step for all it changes while it is in hand.
+void record_change_of_looks();
+// Before a zoom. A run of them is one step; amid a construction or movement they are part of that.
+void record_zoom(bool amid);
 // To the end of the block all that is recorded is one step: back to what begin_undo kept.
 struct one_undo_step {
     one_undo_step();

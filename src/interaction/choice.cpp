@@ -193,6 +193,7 @@ void take_operation(const operation& chosen) {
             tool.current_pointeur = short(chosen.sub_code);
             break;
         case TOOL_TRACE:
+            tool.debut_changement_settings = true;
             select_traced_objects();
             break;
         case TOOL_FIX:

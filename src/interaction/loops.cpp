@@ -244,8 +244,10 @@ void click_on_nothing(const tir_EventRecord& event) {
     const bool shift = event.modifiers & MOD_SHIFT;
     const bool keeps_selection = tool.current_tool == TOOL_TRACE || tool.current_tool == TOOL_MACRO;
     if (shift == keeps_selection && tool.current_tool != TOOL_COLOR_NUMBER) {
-        if (tool.current_tool == TOOL_TRACE)
+        if (tool.current_tool == TOOL_TRACE && traced_object()) {
+            record_change_of_looks();
             for (object* o = build.info->first; o; o = o->next) o->settings.marked = 0;
+        }
         deselect_object();
         if (layers.movingdisplaydevice && layers.staticdisplaydevice)
             CopyBitmapDD(layers.movingdisplaydevice, layers.staticdisplaydevice);
@@ -255,12 +257,8 @@ void click_on_nothing(const tir_EventRecord& event) {
 
 // Attributes.
 
-// One undo step for all that a tool changes while it is in hand.
 void change(const dyn_array_object& objects, int session_step) {
-    if (std::exchange(tool.debut_changement_settings, false)) {
-        MaJ_UNDO(0);
-        active_menu_undo();
-    }
+    record_change_of_looks();
     hide_cursor_string();
     change_object_settings(objects, tool.current_graph_tool, tool.current_tool);
     if (session_step) save_file_step_session(build.info, session_step);

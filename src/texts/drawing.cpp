@@ -34,7 +34,17 @@ struct text_ground {  // frame and ground of a text
     dot style;
 };
 
-void draw_text(DisplayDevice* device, object* obj, const text_ground& ground) {
+text_ground ground_of(const object* obj) {
+    if (of_text_type(obj))
+        return {get_color_of(obj), get_fillcolor_of(obj), bool(obj->settings.opaque),
+                obj->settings.thickness, obj->settings.dot_style};
+    if (const auto& label = obj->label_settings)
+        return {label->Color, label->FillColor, bool(label->opaque), label->thickness,
+                label->dot_style};
+    return {BLANC, BLANC, false, 0, defaults.predef_dotted_style[0]};
+}
+
+void draw_text(DisplayDevice* device, object* obj) {
     const tirva_win_info* figure = build.info;
     if (!figure || layers.no_textout || !obj->text() || obj->text()->text.empty()) return;
     const bool active = obj == figure->active_text;
@@ -48,6 +58,7 @@ void draw_text(DisplayDevice* device, object* obj, const text_ground& ground) {
     };
     if (obj->flags & FLAG_ERASE) return fill(BLANC);
     if (!active) {
+        const text_ground ground = ground_of(obj);
         if (ground.opaque) fill(ground.fill);
         if (ground.color != figure->background_color)
             dess_rect(device, area.left - 1, area.top - 1, area.right, area.bottom, ground.color,
@@ -89,19 +100,16 @@ bool pt_in_include_obj_box(const object* text, const insert_object& included, TM
 }  // namespace
 
 void DrawTMTexte(DisplayDevice* device, object* obj) {
-    draw_text(device, obj,
-              {get_color_of(obj), get_fillcolor_of(obj), bool(obj->settings.opaque),
-               obj->settings.thickness, obj->settings.dot_style});
+    draw_text(device, obj);
 }
 
 void DrawTMLabel(DisplayDevice* device, object* obj) {
-    if (of_text_type(obj)) return;
-    if (const auto& label = obj->label_settings)
-        draw_text(device, obj,
-                  {label->Color, label->FillColor, bool(label->opaque), label->thickness,
-                   label->dot_style});
-    else
-        draw_text(device, obj, {BLANC, BLANC, false, 0, defaults.predef_dotted_style[0]});
+    if (!of_text_type(obj)) draw_text(device, obj);
+}
+
+bool has_frame_or_ground(const object* obj) {
+    const text_ground ground = ground_of(obj);
+    return obj->text() && (ground.opaque || ground.color != build.info->background_color);
 }
 
 int dist_text(object* obj, TMPOINT where) {
