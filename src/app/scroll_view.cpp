@@ -14,14 +14,14 @@ namespace tirva {
 
 namespace {
 
-// Narrow and quiet: the figure is what counts.
+// Narrow and quiet, on a light ground or a dark one: the figure is what counts.
 const char* const look =
-    "QScrollBar { background: #f4f4f4; border: none; }"
+    "QScrollBar { background: palette(window); border: none; }"
     "QScrollBar:vertical { width: 11px; } QScrollBar:horizontal { height: 11px; }"
-    "QScrollBar::handle { background: #cdcdcd; border-radius: 3px; margin: 2px; }"
+    "QScrollBar::handle { background: rgba(128, 128, 128, 35%); border-radius: 3px; margin: 2px; }"
     "QScrollBar::handle:vertical { min-height: 30px; } QScrollBar::handle:horizontal { min-width: "
     "30px; }"
-    "QScrollBar::handle:hover { background: #a9a9a9; }"
+    "QScrollBar::handle:hover { background: rgba(128, 128, 128, 65%); }"
     "QScrollBar::add-line, QScrollBar::sub-line { width: 0; height: 0; }"
     "QScrollBar::add-page, QScrollBar::sub-page { background: none; }";
 

@@ -445,6 +445,10 @@ inline const std::string& looks_are_lost_str = lang.strings_table[943];
 inline const std::string& too_large_for_format_str = lang.strings_table[944];
 inline const std::string& RTSTR_showColors = lang.strings_table[958];
 inline const std::string& RTSTR_HideColors = lang.strings_table[959];
+inline const std::string& is_read_only_str = lang.strings_table[964];
+inline const std::string& show_axes_first_str = lang.strings_table[965];
+inline const std::string& save_changes_str = lang.strings_table[966];
+inline const std::string& dont_save_str = lang.strings_table[967];
 inline const std::string& png_file_name_str = lang.strings_table[970];
 inline const std::string& html_file_name_str = lang.strings_table[971];
 

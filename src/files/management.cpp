@@ -140,10 +140,12 @@ bool OpenNewOrExistFile(const std::string& path, bool chosen) {
 
 bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro,
                 const std::string& path) {
-    if (is_read_only(path) || (mode == SAVE_MODE_HTML && is_read_only(beside_page(path, ".fig")))) {
-        ShowMessage("File is read only.");
-        return false;
-    }
+    for (const std::string& file :
+         {path, mode == SAVE_MODE_HTML ? beside_page(path, ".fig") : path})
+        if (is_read_only(file)) {
+            ShowMessage(TheFilestr + std::string(file_name(file)) + is_read_only_str);
+            return false;
+        }
     const bool figure = mode != SAVE_MODE_MACRO && mode != SAVE_MODE_MENUS;
     current_figure_guard current(figure && view ? view->info() : build.info);
     bool saved = false;
@@ -172,7 +174,7 @@ int save_modif_figure(TMFigureView* view) {
     const tirva_win_info* info = build.info;
     if (!info || !info->modified) return 3;
     if (files.on_revert) return CautionAlert(ALERT_OK_NO, DicardChanges1);
-    int answer = CautionAlert(files.session_ending ? ALERT_OK_NO : ALERT_OK_NO_CANCEL,
+    int answer = CautionAlert(files.session_ending ? ALERT_SAVE : ALERT_SAVE_CANCEL,
                               SavetheFigstr + info->name + BeforeClosingstr);
     return answer == 1 && !info->has_file ? -1 : answer;
 }

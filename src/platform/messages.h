@@ -14,6 +14,7 @@ enum : unsigned {
 };
 enum { USER_CHOOSE_TOOL = 101 };                     // WM_USER to the tool bar; lparam is the tool's place
 enum { ALERT_OK_NO_CANCEL = 129, ALERT_PLAIN, ALERT_OK_NO, ALERT_OK };  // CautionAlert answers 1 OK, 0 No, 2 Cancel
+enum { ALERT_SAVE = ALERT_OK + 1, ALERT_SAVE_CANCEL };                  // OK and No read "Save" and "Don't Save"
 // clang-format on
 
 }  // namespace tirva

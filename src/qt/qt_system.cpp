@@ -10,6 +10,7 @@
 #include "qt/text.h"
 #include "qt/file_dialog.h"
 #include "platform/alerts.h"
+#include "qt/plain_line.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -186,9 +187,12 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
         const std::string& title;
         const char* plain;
     };
-    std::vector<Choice> choices{{1, OKstr, "OK"}};
-    if (alert == ALERT_OK_NO_CANCEL || alert == ALERT_OK_NO) choices.push_back({0, NOstr, "No"});
-    if (alert == ALERT_OK_NO_CANCEL) choices.push_back({2, cancelstr, "Cancel"});
+    const bool saves = alert == ALERT_SAVE || alert == ALERT_SAVE_CANCEL;
+    const bool cancels = alert == ALERT_OK_NO_CANCEL || alert == ALERT_SAVE_CANCEL;
+    std::vector<Choice> choices{{1, saves ? save_changes_str : OKstr, "OK"}};
+    if (saves || cancels || alert == ALERT_OK_NO)
+        choices.push_back({0, saves ? dont_save_str : NOstr, "No"});
+    if (cancels) choices.push_back({2, cancelstr, "Cancel"});
 
     Question asked;
     if (auto answer = next_answer(message)) {
@@ -200,10 +204,10 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
                              QMessageBox::NoButton, QApplication::activeWindow());
     box->setTextFormat(Qt::PlainText);  // names of files and macros may look like markup
     std::vector<QAbstractButton*> buttons;
-    for (auto& c : choices)
+    for (auto& c : choices)  // of one role: every desktop leaves them in this order
         buttons.push_back(
-            box->addButton(c.title.empty() ? c.plain : text(c.title),
-                           c.result == 1 ? QMessageBox::AcceptRole : QMessageBox::RejectRole));
+            box->addButton(c.title.empty() ? c.plain : text(c.title), QMessageBox::ActionRole));
+    box->setDefaultButton(static_cast<QPushButton*>(buttons.front()));
     box->setEscapeButton(buttons.back());
     box->exec();
     if (!box) return choices.back().result;
@@ -283,6 +287,7 @@ std::vector<std::string> QtSystem::fontFamilies() {
 }
 
 std::shared_ptr<const text_layout> QtSystem::layout(const rich_text& text, int width, int align) {
+    if (auto line = QtPlainLine::of(text, width, align)) return line;
     return std::make_shared<QtTextLayout>(text, width, align);
 }
 

@@ -6,6 +6,7 @@
 #include "rendering/devices.h"
 #include "rendering/layers_state.h"
 #include "rendering/raster_state.h"
+#include "rendering/fonts.h"
 
 #include <array>
 #include <numbers>
@@ -162,8 +163,13 @@ bool dess_fleche(DisplayDevice* device, double x, double y, TMCOLOR colour, char
                  : letter == 'y' ? lettre_y
                  : letter == 'r' ? lettre_r
                                  : nullptr;
-    if (rows) {
-        auto place = letter_place(area, {px, py}, angle);
+    if (!rows) return true;
+    const auto place = letter_place(area, {px, py}, angle);
+    if (device->dc && device->dc->getDensity() > 1) {  // the pattern's pixels would show
+        SelectFontDD(device, {.size = 12});
+        DrawStringTMColorDD(device, place.x - 3, place.y + (letter == 'y' ? 2 : 4), {&letter, 1},
+                            colour);
+    } else {
         DrawTMMotif(device, place.x, place.y, 0, 0, colour, 0, rows);
     }
     return true;

@@ -8,6 +8,8 @@
 #include "platform/commands.h"
 #include "toolbox/state.h"
 #include "toolbox/tool_icons.h"
+#include "figure/object_type.h"
+#include "figure/codes.h"
 
 #include <algorithm>
 
@@ -173,7 +175,11 @@ bool is_offered(const menu_item& t) {
 }
 
 void show_tool_help(const menu_item& t) {
-    app->displayHelp(tool_name(t) + " – " + tool_help(t));
+    bool lacks_axes = t.construction == &classe_grid && build.info;
+    for (const object* o = lacks_axes ? build.info->first : nullptr; o; o = o->next)
+        if (o->type->number == TYPE_AXES && o->settings.visible && o->final_number)
+            lacks_axes = false;
+    app->displayHelp(tool_name(t) + " – " + (lacks_axes ? show_axes_first_str : tool_help(t)));
 }
 
 menu* find_menu_index(int id) {
