@@ -6,6 +6,8 @@
 #include "conics/conics.h"
 #include "conics/state.h"
 #include "rendering/pixels.h"
+#include "conics/conic_beziers.h"
+#include "figure/device.h"
 
 #include <cstdlib>
 
@@ -84,6 +86,13 @@ void walk(int octant, int turns) {
     }
 }
 
+void draw_beziers(DisplayDevice* device, int octant, int turns) {
+    for (int turn = 0; turn <= turns; ++turn, octant += conique.tourne_a_gauche ? 1 : 7) {
+        conique.dernieroctant = turn == turns;
+        PS_conique(device, octant % 8, turn == 0);
+    }
+}
+
 }  // namespace
 
 void MPconic(DisplayDevice* device, double x_start, double y_start, double x_end, double y_end) {
@@ -97,14 +106,19 @@ void MPconic(DisplayDevice* device, double x_start, double y_start, double x_end
     c.conique_encours = 1;
 
     auto start = travel(0, 0), end = travel(c.xe, c.ye);
-    if (norm1(start) > 0 && norm1(end) > 0 && has_pixels(device)) {
+    if (norm1(start) > 0 && norm1(end) > 0 &&
+        (c.conic_in_bezier ? bool(device->dc) : has_pixels(device))) {
         int first = octant_of(start), last = octant_of(end);
         int turns = (c.tourne_a_gauche ? last - first + 8 : first - last + 8) % 8;
         // An end behind the start in its own octant is reached once round the curve.
         if (turns == 0 && scal(start, {c.xe, c.ye}) <= 0) turns = 8;
-        INITIALISE(device, to_pixel(c.xs), to_pixel(c.ys), c.couleurconique);
-        open_dotted(c.dottedstyle_de_conique);
-        walk(first, turns);
+        if (c.conic_in_bezier) {
+            draw_beziers(device, first, turns);
+        } else {
+            INITIALISE(device, to_pixel(c.xs), to_pixel(c.ys), c.couleurconique);
+            open_dotted(c.dottedstyle_de_conique);
+            walk(first, turns);
+        }
         raster.with_dotted = 0;
     }
     c.D = D, c.E = E;

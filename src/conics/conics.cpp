@@ -121,7 +121,7 @@ void draw_arcs(DisplayDevice* device, const conic_by_points& conic, TMCOLOR colo
     for (arc part : visible_arcs(curve)) {
         const RPoint a = at(conic_point(curve, unit(part.from))),
                      b = at(conic_point(curve, unit(part.to)));
-        if (pixels) {
+        if (pixels || conique.conic_in_bezier) {
             const RPoint next = at(conic_point(curve, unit(part.from + 1e-6)));
             conique.tourne_a_gauche = scal(next - a, perpendicular(curve.gradient(a))) > 0;
             MPconic(device, a.x, a.y, b.x, b.y);
@@ -275,11 +275,16 @@ void checkLimit() {
     }
 }
 
-int getLimit(int x, int y, int octant) {
-    const bool level = octant % 4 == 0 || octant % 4 == 3, left = conique.tourne_a_gauche;
+RPoint fin_octant(int octant) {
+    const bool left = conique.tourne_a_gauche;
     const int i = conique.type_de_conique == CONIC_PARABOLA ? (octant + (left ? 3 : 2)) % 4
                                                             : (octant + (left ? 7 : 2)) % 8;
-    double limit = (level ? conique.limH : conique.limV)[i];
+    return {conique.limH[i], conique.limV[i]};
+}
+
+int getLimit(int x, int y, int octant) {
+    const bool level = octant % 4 == 0 || octant % 4 == 3;
+    double limit = level ? fin_octant(octant).x : fin_octant(octant).y;
     if (!std::isfinite(limit)) {
         const bool forward = octant < 3 || octant == 7;
         limit = level ? (forward ? conique.droite - 1 : conique.gauche)

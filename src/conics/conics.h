@@ -45,6 +45,7 @@ TMRECT getConicLimitRectangle(object* conic);
 // For the rasteriser, on the conic in the shared state. Fills limH and limV: where the tangent
 // passes into another octant.
 void checkLimit();
+RPoint fin_octant(int octant);  // the one of those limits at which the octant ends
 // Steps from a place, relative to the arc's start, to the end of its octant or of the arc.
 int getLimit(int x, int y, int octant);
 

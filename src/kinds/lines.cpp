@@ -20,11 +20,14 @@
 #include "rendering/lines.h"
 #include "rendering/marks.h"
 #include "texts/drawing.h"
+#include "rendering/raster_state.h"
+#include "rendering/warp.h"
 
 #include <algorithm>
 #include <limits>
 #include <numbers>
 #include <utility>
+#include <array>
 
 namespace tirva {
 
@@ -53,16 +56,19 @@ void segment_marks(DisplayDevice* device, const object* segment, RPoint a, RPoin
                     get_color_of(segment) == BLANC ? BLANC : NOIR, MARK_BIG_DASH);
 }
 
-void polygon_image(DisplayDevice* device, object* polygon, int vertices) {
+// False when it can't be shown: no perspective leads to a quadrilateral that isn't convex.
+bool polygon_image(DisplayDevice* device, object* polygon, int vertices) {
     const valeur* v = polygon->values.data();
     const RPoint last = vertices > 3 ? at(v[3]) : at(v[2]) + at(v[0]) - at(v[1]);
-    TMPOINT corners[4];
-    int i = 0;
+    std::array<TMPOINT, 4> corners;
+    std::size_t i = 0;
     for (RPoint corner : {at(v[1]), at(v[2]), last, at(v[0])})
         corners[i++] = device_point(device, to_int(corner.x), to_int(corner.y));
+    if (raster.doProjectif && !is_convex(corners)) return false;
     if (polygon->settings.opaque && device->dc)
         FillPolygonTMColor(*device->dc, corners, BLANC, true);
-    DrawTM4PolygonBitmap(device, polygon, corners);
+    DrawTM4PolygonBitmap(device, polygon, corners.data());
+    return true;
 }
 
 void fill_inside(DisplayDevice* device, const object* polygon, int vertices) {
@@ -256,7 +262,7 @@ void DrawTMVecteur(DisplayDevice* device, object* vector) {
 
 void DrawTMPolygone(DisplayDevice* device, object* polygon) {
     const int n = vertex_count(polygon);
-    if (n >= 3 && has_image(polygon)) return polygon_image(device, polygon, n);
+    if (n >= 3 && has_image(polygon) && polygon_image(device, polygon, n)) return;
     const open_pattern pattern;
     fill_inside(device, polygon, n);
     for (int i = 0; i < n; i++) {

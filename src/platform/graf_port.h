@@ -74,6 +74,7 @@ struct TMGrafPort {
     // Strokes take the pen, insides the brush.
     virtual void line(double x1, double y1, double x2, double y2) = 0;
     virtual void polyline(std::span<const RPoint> points) = 0;
+    virtual void PolyBezier(std::span<const RPoint> points) = 0;  // a start, then two control points and an end for each curve
     virtual void polygon(std::span<const RPoint> points) = 0;  // closed; left open in presentation mode
     virtual void ellipse(double left, double top, double right, double bottom) = 0;
     virtual void arc(double x, double y, double radius, double start, double end) = 0;  // radians, counter-clockwise on the screen

@@ -301,6 +301,16 @@ void QtGrafPort::polyline(std::span<const RPoint> points) {
     painter.drawPolyline(points_.data(), int(points_.size()));
 }
 
+void QtGrafPort::PolyBezier(std::span<const RPoint> points) {
+    if (points.empty() || !stroke()) return;
+    place(points);
+    count_dashes(bounds());
+    QPainterPath path(points_.front());
+    for (std::size_t i = 3; i < points_.size(); i += 3)
+        path.cubicTo(points_[i - 2], points_[i - 1], points_[i]);
+    painter.strokePath(path, painter.pen());
+}
+
 void QtGrafPort::polygon(std::span<const RPoint> points) {
     if (points.empty()) return;
     bool edge = stroke();

@@ -50,6 +50,7 @@ struct QtGrafPort : TMGrafPort {
 
     void line(double x1, double y1, double x2, double y2) override;
     void polyline(std::span<const RPoint> points) override;
+    void PolyBezier(std::span<const RPoint> points) override;
     void polygon(std::span<const RPoint> points) override;
     void ellipse(double left, double top, double right, double bottom) override;
     void arc(double x, double y, double radius, double start, double end) override;

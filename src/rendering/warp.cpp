@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/vectors.h"
+#include "rendering/raster_state.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,12 +14,16 @@ namespace tirva {
 
 namespace {
 
+RPoint place(TMPOINT corner) {
+    return {double(corner.x), double(corner.y)};
+}
+
 // P(u, v) = p + u b + v c + u v a, with u and v from 0 to 1.
 struct bilinear_map {
     RPoint p, a, b, c;
 
     explicit bilinear_map(const std::array<TMPOINT, 4>& corners) {
-        auto at = [&](int i) { return RPoint(corners[i].x, corners[i].y); };
+        auto at = [&](int i) { return place(corners[i]); };
         p = at(0);
         b = at(1) - p;
         c = at(3) - p;
@@ -26,8 +31,8 @@ struct bilinear_map {
     }
 
     // The smallest v whose u fits, where the patch covers a place twice.
-    std::optional<RPoint> inverse(RPoint place) const {
-        auto q = place - p;
+    std::optional<RPoint> inverse(RPoint pixel) const {
+        auto q = pixel - p;
         double A = det(a, c), B = det(b, c) - det(a, q), C = -det(b, q);
         double D = B * B - 4 * A * C;
         double first, second;
@@ -48,6 +53,58 @@ struct bilinear_map {
         return {};
     }
 };
+
+using matrix = std::array<std::array<double, 3>, 3>;
+
+// All zeros when there is no inverse.
+matrix inv_matrix(const matrix& m) {
+    auto cofactor = [&](int row, int column) {
+        const int r1 = (row + 1) % 3, r2 = (row + 2) % 3, c1 = (column + 1) % 3,
+                  c2 = (column + 2) % 3;
+        return m[r1][c1] * m[r2][c2] - m[r1][c2] * m[r2][c1];
+    };
+    const double determinant =
+        m[0][0] * cofactor(0, 0) + m[0][1] * cofactor(0, 1) + m[0][2] * cofactor(0, 2);
+    matrix inverse{};
+    for (int row = 0; row < 3 && determinant != 0; ++row)
+        for (int column = 0; column < 3; ++column)
+            inverse[row][column] = cofactor(column, row) / determinant;
+    return inverse;
+}
+
+// The projective map from a convex quadrilateral onto the unit square.
+matrix get_transfo(const std::array<TMPOINT, 4>& corners) {
+    const RPoint p0 = place(corners[0]), p1 = place(corners[1]), p2 = place(corners[2]),
+                 p3 = place(corners[3]);
+    // How far it is from a parallelogram tells how much things shrink along each side.
+    const RPoint skew = p0 - p1 + p2 - p3;
+    const double area = det(p1 - p2, p3 - p2);
+    const double g = det(skew, p3 - p2) / area, h = det(p1 - p2, skew) / area;
+    const RPoint u = p1 - p0 + g * p1, v = p3 - p0 + h * p3;
+    return inv_matrix({{{u.x, v.x, p0.x}, {u.y, v.y, p0.y}, {g, h, 1}}});
+}
+
+struct projective_map {
+    matrix to_square;
+
+    // Of the middle of the pixel.
+    std::optional<RPoint> inverse(RPoint pixel) const {
+        auto row = [&](int i) {
+            return to_square[i][0] * (pixel.x + 0.5) + to_square[i][1] * (pixel.y + 0.5) +
+                   to_square[i][2];
+        };
+        const RPoint at = RPoint{row(0), row(1)} / row(2);
+        if (at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1) return at;
+        return {};
+    }
+};
+
+bool is_identical_pts(const std::array<TMPOINT, 4>& corners) {
+    for (int i = 0; i < 4; ++i)
+        for (int j = 0; j < i; ++j)
+            if (corners[i].x == corners[j].x && corners[i].y == corners[j].y) return true;
+    return false;
+}
 
 // Columns that a row of the device can show something in: the patch stays within the convex hull.
 struct span {
@@ -110,13 +167,11 @@ struct sampler {
     }
 };
 
-}  // namespace
-
-pixel_rows warp(const pixel_rows& source, const std::array<TMPOINT, 4>& corners, const TMRECT& box,
-                bool smooth) {
+template <class Map>
+pixel_rows resample(const pixel_rows& source, const Map& map, const std::array<TMPOINT, 4>& corners,
+                    const TMRECT& box, bool smooth) {
     int width = box.right - box.left, height = box.bottom - box.top;
     pixel_rows out{width, height, std::vector<unsigned char>(std::size_t(width) * height * 4)};
-    bilinear_map map(corners);
     sampler samples{source};
     for (int y = box.top; y < box.bottom; ++y) {
         auto [from, to] = span_of_row(corners, y);
@@ -132,6 +187,27 @@ pixel_rows warp(const pixel_rows& source, const std::array<TMPOINT, 4>& corners,
         }
     }
     return out;
+}
+
+}  // namespace
+
+pixel_rows warp(const pixel_rows& source, const std::array<TMPOINT, 4>& corners, const TMRECT& box,
+                bool smooth) {
+    if (smooth || !raster.doProjectif)
+        return resample(source, bilinear_map(corners), corners, box, smooth);
+    const projective_map map{is_convex(corners) ? get_transfo(corners) : matrix{}};
+    return resample(source, map, corners, box, false);
+}
+
+bool is_convex(const std::array<TMPOINT, 4>& corners) {
+    if (is_identical_pts(corners)) return false;
+    int turns = 0;
+    for (int i = 0; i < 4; ++i) {
+        const RPoint corner = place(corners[(i + 1) % 4]);
+        const double turn = det(corner - place(corners[i]), place(corners[(i + 2) % 4]) - corner);
+        turns += (turn > 0) - (turn < 0);
+    }
+    return std::abs(turns) == 4;
 }
 
 }  // namespace tirva

@@ -25,6 +25,48 @@ double distance(const conic_equation& curve, RPoint p) {
     return std::abs(curve.value(p)) / 2 / norm(curve.gradient(p));
 }
 
+// Whether each clearly inked pixel of a picture has ink of the other within a pixel.
+bool lies_on(const SmallDevice& drawn, const SmallDevice& other) {
+    auto inked = [](const SmallDevice& d, int x, int y, TMCOLOR lightest) {
+        return (d.at(x, y) & 0xFF) < lightest;
+    };
+    int count = 0;
+    for (int y = 1; y < 499; ++y)
+        for (int x = 1; x < 499; ++x) {
+            if (!inked(drawn, x, y, 150)) continue;
+            ++count;
+            bool near = false;
+            for (auto [dx, dy] : {std::pair(0, 0), {1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+                near |= inked(other, x + dx, y + dy, 160);
+            if (!near) return false;
+        }
+    return count > 300;
+}
+
+TEST_F(Conics, AsBezierCurvesLieWithinAPixelOfTheUsualStroke) {
+    struct {
+        const char* name;
+        RPoint p[5];
+    } const cases[] = {
+        {"circle", {{450, 250}, {250, 450}, {50, 250}, {250, 50}, {370, 410}}},
+        {"the other way round", {{370, 410}, {250, 50}, {50, 250}, {250, 450}, {450, 250}}},
+        {"oblique ellipse", {{100, 100}, {300, 150}, {400, 350}, {250, 330}, {130, 200}}},
+        {"parabola", {{250, 50}, {300, 75}, {200, 75}, {350, 150}, {100, 275}}},
+        {"oblique parabola", {{150, 150}, {200, 120}, {120, 200}, {270, 110}, {110, 270}}},
+        {"hyperbola", {{350, 350}, {450, 300}, {300, 450}, {150, 150}, {50, 200}}},
+    };
+    for (const auto& c : cases) {
+        object* made = conic({c.p[0], c.p[1], c.p[2], c.p[3], c.p[4]});
+        made->settings.Color = NOIR;
+        SmallDevice usual(500, 500, false), curves(500, 500, false);
+        for (SmallDevice* device : {&usual, &curves}) {
+            conique.conic_in_bezier = device == &curves;
+            DrawTMConique(device, made);
+        }
+        EXPECT_TRUE(lies_on(curves, usual) && lies_on(usual, curves)) << c.name;
+    }
+}
+
 TEST_F(Conics, RunThroughFivePoints) {
     struct {
         const char* name;

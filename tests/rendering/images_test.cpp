@@ -6,6 +6,8 @@
 #include "rendering/image_block.h"
 #include "rendering/warp.h"
 #include "support/pictures.h"
+#include "kinds/lines.h"
+#include "rendering/raster_state.h"
 
 #include <gtest/gtest.h>
 
@@ -128,6 +130,37 @@ TEST_F(Images, AreWarpedAnewWhenMoreOfThemShows) {
     dense.dc = dense.picture->port();
     DrawTM4PolygonBitmap(&dense, &polygon, corners);
     EXPECT_EQ(polygon.image->warped->width(), 14);
+}
+
+TEST(Warp, InPerspectiveTheCentreLiesWhereTheDiagonalsCross) {
+    // Four grey quarters, which meet in the centre.
+    pixel_rows source{2, 2, {}};
+    for (int grey : {10, 20, 30, 40})
+        for (int byte : {grey, grey, grey, 255})
+            source.pixels.push_back(static_cast<unsigned char>(byte));
+    raster.doProjectif = true;
+    // The diagonals cross at (60, 20); the middle of the bilinear patch is (60, 40).
+    const auto rows =
+        warp(source, {{{0, 80}, {120, 80}, {80, 0}, {40, 0}}}, {0, 0, 120, 80}, false);
+    auto grey = [&](int x, int y) { return int(rows.pixels[std::size_t((79 - y) * 120 + x) * 4]); };
+    EXPECT_EQ((std::vector{grey(59, 20), grey(60, 20), grey(59, 19), grey(60, 19), grey(35, 5)}),
+              (std::vector{10, 20, 30, 40, 0}));
+}
+
+TEST_F(Images, InPerspectiveLieOnConvexQuadrilateralsOnly) {
+    object polygon;
+    polygon.image = create_bitmap_info(sample(1, 1), "a");
+    auto shown = [&](valeur third) {
+        polygon.values = {{0, 0}, {40, 0}, third, {0, 40}, {0, 0}};
+        SmallDevice device(40, 40, false);
+        DrawTMPolygone(&device, &polygon);
+        return device.at(5, 5) != BLANC;
+    };
+    EXPECT_TRUE(shown({12, 12}));
+    raster.doProjectif = true;
+    EXPECT_TRUE(shown({30, 30}));
+    EXPECT_FALSE(shown({12, 12}));
+    EXPECT_FALSE(shown({40, 0})) << "two corners are one";
 }
 
 TEST(Warp, StretchesAnImageOntoItsCorners) {
