@@ -15,8 +15,10 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "interaction/choice.h"
+#include "panels/about_panel.h"
 #include "panels/ambiguity_menu.h"
 #include "panels/bar.h"
+#include "panels/description_panel.h"
 #include "panels/dialog.h"
 #include "panels/spring_panel.h"
 #include "platform/alerts.h"
@@ -36,7 +38,7 @@
 #include "qt/image_fetcher.h"
 #include "tools/calculator.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QScreen>
 
 #include <cmath>
@@ -91,7 +93,7 @@ constexpr int menu_commands[] = {
     MENU_FILE, CMD_NEW, CMD_OPEN, CMD_SAVE, CMD_CLOSE, CMD_SAVE_AS, CMD_EXPORT, CMD_REVERT, CMD_PAGE_LAYOUT, CMD_PRINT,
     CMD_CLOSE_ALL, CMD_QUIT,
     MENU_EDIT, CMD_CUT, CMD_COPY, CMD_PASTE, CMD_CLEAR, CMD_SELECT_ALL, CMD_REPLAY, CMD_REDRAW, CMD_PREFERENCES,
-    MENU_NUMBER, CMD_UNIT, 0, CMD_EDIT_CALCULATION, CMD_CALCULATOR,
+    MENU_NUMBER, CMD_UNIT, 0, CMD_EDIT_CALCULATION, 0,
     MENU_VIEW, CMD_PRESENTATION,
     MENU_SESSION, CMD_RECORD_SESSION, CMD_READ_SESSION, CMD_NEXT_STEP, CMD_PREVIOUS_STEP, CMD_PRINT_SESSION,
     CMD_ZOOM_IN, CMD_ZOOM_OUT, CMD_ENLARGE_FIGURE, CMD_REDUCE_FIGURE,
@@ -116,7 +118,6 @@ void TMGeoApplication::setHost(const TirvaHost& functions) {
     host = functions;
     nameMenus();
     checkMenu(CMD_PRESENTATION, false);  // an item with a check mark from the start
-    enableMenu(TIRVA_ABOUT, false);      // no panel yet
 }
 
 void TMGeoApplication::languageWillChange() {
@@ -143,6 +144,7 @@ void TMGeoApplication::languageLoaded() {
 
 bool TMGeoApplication::commandeMenu(int command) {
     if (Dialog::waits() || bars.special_menu_config) return true;
+    command &= 0xFFFF;  // a message carries other news in its high half
     auto* front = static_cast<FigureView*>(windows.FrontHwnd);
     ViewLock lock(front);
     TMGeoDocument* document = TMGeoDocument::currentDocument();
@@ -155,6 +157,10 @@ bool TMGeoApplication::commandeMenu(int command) {
             return true;
         case CMD_REVERT:
             if (document) document->revertDocumentToSaved();
+            return true;
+        case TIRVA_ABOUT:
+        case TIRVA_SPLASH:
+            showAbout(command == TIRVA_SPLASH);
             return true;
         default: {
             const bool known = CommandProc(command);
@@ -182,12 +188,6 @@ void TMGeoApplication::advanceClock(int ms) {
     system->unattended = true;
     ImageFetcher::finishAll();
     system->moveClock(unsigned(ms));
-}
-
-void TMGeoApplication::update_description_menu() {
-    modifyMenu(CMD_DESCRIPTION, windows.FrontHwnd && is_textwin_visible(windows.FrontHwnd)
-                                    ? Hide_TextualDesc
-                                    : Show_TextualDesc);
 }
 
 // Documents and pages.
@@ -286,6 +286,37 @@ void TMGeoApplication::checkMenu(int command, bool on) {
 void TMGeoApplication::displayHelp(const std::string& text) {
     if (PluginView* page = page_of(windows.FrontHwnd))
         page->setStatusMessage(QString::fromStdString(text));
+}
+
+// Description and About.
+
+void TMGeoApplication::toggleFigureDescription() {
+    if (PluginView* page = page_of(windows.FrontHwnd)) page->toggleFigureDescription();
+    update_description_menu();
+}
+
+void TMGeoApplication::descriptionChanged(TMFigureView* view) {
+    if (PluginView* page = page_of(view); page && page->description)
+        page->description->figureChanged();
+}
+
+void TMGeoApplication::update_description_menu() {
+    const PluginView* page = page_of(windows.FrontHwnd);
+    modifyMenu(CMD_DESCRIPTION,
+               page && page->figureDescriptionVisible() ? Hide_TextualDesc : Show_TextualDesc);
+}
+
+void TMGeoApplication::showAbout(bool as_splash) {
+    closeSplasher();
+    QWidget* ground = page_of(windows.FrontHwnd);
+    if (!ground) ground = QApplication::activeWindow();
+    if (!ground) return;
+    aboutPanel = new AboutPanel(ground);
+    as_splash ? aboutPanel->splash() : aboutPanel->display();
+}
+
+void TMGeoApplication::closeSplasher() {
+    if (aboutPanel) aboutPanel->close();
 }
 
 // Bars. All pages have the same.

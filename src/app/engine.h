@@ -9,6 +9,7 @@
 
 namespace tirva {
 
+class AboutPanel;
 class PluginView;
 class SpringPanel;
 struct QtSystem;
@@ -29,6 +30,7 @@ public:
     void advanceClock(int ms);
 
     void update_description_menu();
+    void closeSplasher();  // or About, which is the same panel
 
     void languageWillChange() override;
     void languageLoaded() override;
@@ -45,6 +47,8 @@ public:
     void enableMenu(int command, bool on) override;
     void checkMenu(int command, bool on) override;
     void displayHelp(const std::string& text) override;
+    void toggleFigureDescription() override;
+    void descriptionChanged(TMFigureView* view) override;
     void toolsChanged() override;
     void showTool(std::uint32_t place) override;
     void showAttributeBar(bool on) override;
@@ -60,9 +64,11 @@ private:
     void computeScreenResolution();
     void nameMenus();
     void shareHelp();
+    void showAbout(bool as_splash);
 
     TirvaHost host{};
     QtSystem* system = nullptr;
+    QPointer<AboutPanel> aboutPanel;
     QPointer<SpringPanel> springs;
     bool inited = false;
 };

@@ -32,6 +32,8 @@
 #include "tools/designation.h"
 #include "tools/filters.h"
 #include "app/editing_box.h"
+#include "app/engine.h"
+#include "commands/context_menu.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -353,8 +355,33 @@ void FigureView::click_tool(tir_EventRecord& event) {
 void FigureView::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton || textEditor->takeGrip(event->pos())) return;
     mouse.mouse_global_position = place(event->globalPosition());
+    engine().closeSplasher();
     TMPOINT where = place(event->position());
     mouseDown(&where, event->type() == QEvent::MouseButtonDblClick);
+}
+
+// The right button, or the Menu key. Where the pointer is on nothing the key means the selection.
+void FigureView::contextMenuEvent(QContextMenuEvent* event) {
+    engine().closeSplasher();
+    setCurrentView();
+    ViewLock lock(this);
+    if (!lock || !figure || mouse.mouse_is_down || list_open() || windows.FrontHwnd != this ||
+        !can_be_chosen(CMD_POINTER))
+        return;
+    const bool by_key = event->reason() == QContextMenuEvent::Keyboard;
+    if (!by_key) mouse.fig_mouse_pos = place(event->pos());
+    const bool inside = rect().contains(mouse.fig_mouse_pos.x, mouse.fig_mouse_pos.y);
+    if (tool.current_tool != TOOL_POINTER || build.drag_en_cours || bars.special_menu_config)
+        return;
+    pointer.change_cursor_string = true;
+    pointer.lequel.clear();
+    pointer.ambiguite = false;
+    if (inside) cursorSelect(mouse.fig_mouse_pos);
+    if (by_key && pointer.lequel.empty() && figure->selection->size() == 1)
+        pointer.lequel = *figure->selection;
+    do_contextual_menu(inside ? mouse.fig_mouse_pos : place(rect().center()));
+    my_adjustmenu();
+    CheckFigureTimer();
 }
 
 void FigureView::mouseMoveEvent(QMouseEvent* event) {

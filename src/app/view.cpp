@@ -22,6 +22,7 @@
 #include "texts/records.h"
 #include "texts/text_view.h"
 #include "app/editing_box.h"
+#include "editing/description.h"
 
 #include <QPaintEvent>
 #include <QPainter>
@@ -165,6 +166,7 @@ void FigureView::showArea(const TMRECT& area) {
 }
 
 void FigureView::InvalidateRect(const TMRECT*) {
+    update_figure_description(this);
     stale = true;
     update();
 }

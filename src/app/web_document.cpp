@@ -17,6 +17,9 @@
 #include "platform/state.h"
 #include "qt/qt_system.h"
 #include "toolbox/menus.h"
+#include "commands/enabling.h"
+#include "panels/description_panel.h"
+#include "panels/dialog.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -45,16 +48,6 @@ QWidget* getTheSuperView(QWidget* in, const QRect& frame, bool any_place) {
     return found;
 }
 
-// A place for a panel.
-QWidget* place(QBoxLayout::Direction direction) {
-    auto* widget = new QWidget;
-    auto* box = new QBoxLayout(direction, widget);
-    box->setContentsMargins(0, 0, 0, 0);
-    box->setSpacing(0);
-    widget->hide();
-    return widget;
-}
-
 // One line; a tip tells what a narrow page cuts off.
 struct StatusLine : QLabel {
     void paintEvent(QPaintEvent*) override {
@@ -77,8 +70,7 @@ PluginView* PluginView::create(QWidget* top, const QRect& frame, void* instance)
     return superview ? new PluginView(superview, instance) : nullptr;
 }
 
-PluginView::PluginView(QWidget* parent, void* handle)
-    : QWidget(parent), instance(handle), description(place(QBoxLayout::TopToBottom)) {
+PluginView::PluginView(QWidget* parent, void* handle) : QWidget(parent), instance(handle) {
     auto choose = [this](std::uint32_t tool, TMCOLOR color) {
         if (!geoDoc) return;
         activate();
@@ -94,11 +86,10 @@ PluginView::PluginView(QWidget* parent, void* handle)
     statusField->setContentsMargins(8, 3, 8, 3);
     statusField->setTextFormat(Qt::PlainText);
 
-    auto* middle = new QHBoxLayout;
+    middle = new QHBoxLayout;
     middle->setSpacing(0);
     middle->addWidget(sideBar);
     middle->addWidget(scroll, 1);
-    middle->addWidget(description);
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(0, 0, 0, 0);
     all->setSpacing(0);
@@ -130,6 +121,25 @@ QString PluginView::statusMessage() const {
 void PluginView::setStatusMessage(const QString& text) {
     statusField->setText(text);
     statusField->setToolTip(text.isEmpty() ? text : "<p>" + text.toHtmlEscaped());  // wrapped
+}
+
+void PluginView::toggleFigureDescription() {
+    const bool shown = figureDescriptionVisible();
+    if (!description) {
+        description = new DescriptionPanel(*view, [this](const std::function<void()>& act) {
+            activate();
+            const ViewLock lock(view);
+            if (!lock || windows.FrontHwnd != view) return;
+            act();
+            my_adjustmenu();
+        });
+        middle->addWidget(description);
+    }
+    description->setVisible(!shown);
+}
+
+bool PluginView::figureDescriptionVisible() const {
+    return description && !description->isHidden();
 }
 
 void PluginView::setUrl(const std::string& url, const std::string& file) {
@@ -175,6 +185,7 @@ bool PluginView::focusNextPrevChild(bool next) {
     if (!isVisible()) return QWidget::focusNextPrevChild(next);
     std::vector<QWidget*> stops{view, topBar};
     if (sideBar->isVisible()) stops.push_back(sideBar);
+    if (figureDescriptionVisible()) stops.push_back(description);
     const QWidget* now = focusWidget();
     for (std::size_t i = 0; i < stops.size(); ++i) {
         if (stops[i] != now && !stops[i]->isAncestorOf(now)) continue;

@@ -5,11 +5,13 @@
 #include <memory>
 #include <string>
 
+class QBoxLayout;
 class QLabel;
 
 namespace tirva {
 
 class Bar;
+class DescriptionPanel;
 class FigureView;
 class TMGeoDocument;
 
@@ -37,10 +39,12 @@ public:
     FigureView* figureView() { return view; }
     QString statusMessage() const;
     void setStatusMessage(const QString& text);
+    void toggleFigureDescription();
+    bool figureDescriptionVisible() const;
 
     void* const instance;
     Bar *topBar, *sideBar;  // tools, settings
-    QWidget* description;   // beside the figure view, hidden until a panel moves in
+    DescriptionPanel* description = nullptr;  // until it is first shown
 
 protected:
     bool focusNextPrevChild(bool next) override;  // round the figure and its bars
@@ -50,6 +54,7 @@ private:
     PluginView(QWidget* parent, void* instance);
 
     FigureView* view;
+    QBoxLayout* middle;  // settings, figure, description
     QLabel* statusField;
     std::unique_ptr<TMGeoDocument> geoDoc;
     std::string failure_;

@@ -427,6 +427,11 @@ inline const std::string& copystr = lang.strings_table[853];
 inline const std::string& pastestr = lang.strings_table[854];
 inline const std::string& erasestr = lang.strings_table[855];
 inline const std::string& selectallstr = lang.strings_table[856];
+inline const std::string& object_column_str = lang.strings_table[867];
+inline const std::string& type_column_str = lang.strings_table[868];
+inline const std::string& image_file_name_str = lang.strings_table[869];
+inline const std::string& no_image_str = lang.strings_table[870];
+inline const std::string& pick_number_help = lang.strings_table[871];
 inline const std::string& no_room_on_paperstr = lang.strings_table[895];
 inline const std::string& printer_failedstr = lang.strings_table[896];
 inline const std::string& change_orientationstr = lang.strings_table[897];
@@ -511,6 +516,7 @@ inline constexpr text_array<645, 646, 647, 648, 649, 650, 651, 652, 653, 654> gr
 inline constexpr text_array<754, 755, 756, 757> axe_grid_equa_typestr;
 inline constexpr text_array<794, 795, 796, 797, 798> spring_buttonstr;
 inline constexpr text_array<950, 951, 952, 953, 954> host_texts;
+inline constexpr text_array<6, 872, 873, 874, 875, 876, 877, 878, 879, 880, 881, 7, 882, 8, 9> credits;
 
 }  // namespace tirva
 // clang-format on

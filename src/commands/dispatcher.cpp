@@ -1,5 +1,6 @@
 #include "commands/dispatcher.h"
 
+#include "base/lists.h"
 #include "base/strings.h"
 #include "commands/languages_panel.h"
 #include "commands/painting.h"
@@ -175,14 +176,6 @@ void quit() {
 
 // Edit.
 
-bool building() {
-    // The button tool holds a button that is finished, the calculator the numbers of a calculation.
-    const bool chosen = !build.info->constituents.empty() &&
-                        build.default_const != &classe_button && !calc.change_calcul;
-    return build.default_const &&
-           (chosen || choice.text_en_cours || !choice.stack_de_construction.empty());
-}
-
 // In the middle of a construction it takes back what was chosen for it, and no more.
 void undo() {
     const bool only_that = building();
@@ -289,6 +282,17 @@ void edit_calculation() {
 
 // View.
 
+void toggle_description() {
+    app->toggleFigureDescription();
+}
+
+// The pointer, and the panels drawn anew.
+void refresh_panels() {
+    choix_menu(BACK_TO_POINTER);
+    if (calc.wcalculette) calc.wcalculette->sendMessage(WM_PAINT, 0, 0);
+    update_figure_description(windows.FrontHwnd);
+}
+
 void toggle_attribute_bar() {
     app->showAttributeBar(!windows.AttributeWindow);
 }
@@ -367,12 +371,17 @@ constexpr command commands[] = {
     {CMD_CLOSE, close, with_figure},
     {CMD_UNIT, change_unit, with_number},
     {CMD_EDIT_CALCULATION, edit_calculation, with_calculation},
+    {CMD_REFRESH_PANELS, refresh_panels, with_figure},
+    {CMD_DESCRIPTION, toggle_description, with_figure},
     {CMD_ENLARGE_FIGURE, zoom<true, false>, with_figure},
     {CMD_REDUCE_FIGURE, zoom<false, false>, with_figure},
     {CMD_PRESENTATION, toggle_presentation, with_figure},
     {CMD_ZOOM_IN, zoom<true, true>, with_figure},
     {CMD_ZOOM_OUT, zoom<false, true>, with_figure},
 };
+
+// Pages may send them; they do nothing.
+constexpr int idle_commands[] = {117, 122, 40020, 40021, 40022, 40050};
 
 const command* find_command(int number) {
     auto found = std::find_if(std::begin(commands), std::end(commands),
@@ -390,7 +399,7 @@ bool can_be_chosen(int number) {
 bool CommandProc(int number) {
     const command* c = find_command(number);
     if (c && c->run && can_be_chosen(number)) c->run();
-    return c;
+    return c || contains(idle_commands, number);
 }
 
 void update_mouse_modifiers(unsigned short what) {

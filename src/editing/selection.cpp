@@ -13,7 +13,6 @@
 #include "figure/store.h"
 #include "figure/tool_state.h"
 #include "measures/state.h"
-#include "platform/application.h"
 #include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
@@ -176,6 +175,7 @@ void highlight_text(object* obj, unsigned short part, bool box) {
 void redraw_select_object() {
     if (!build.info) return;
     layers.offscreenhaschanged = true;
+    update_figure_description(windows.FrontHwnd);
     for (const picked& p : *build.info->selection)
         if (pointer.patch_special_transparenc && p.obj->settings.visible &&
             !p.obj->settings.opaque && has_image(p.obj) && windows.FrontHwnd)
@@ -195,7 +195,7 @@ void select_object(object* obj, unsigned short part, bool toggle) {
         toggle_object(obj, part);
         if (tool.current_tool == TOOL_TRACE) toggle_trace(obj);
     }
-    app->descriptionChanged();
+    update_figure_description(windows.FrontHwnd);
 }
 
 void deselect_object() {
@@ -210,7 +210,7 @@ void select_all_object() {
     for (object* obj = build.info->first; obj; obj = obj->next)
         if (!is_built_in(obj)) build.info->selection->push_back({obj, PART_WHOLE});
     pointer.tps_select = sys->getTickCount();
-    app->descriptionChanged();
+    update_figure_description(windows.FrontHwnd);
 }
 
 void change_select_object(dyn_array_object* list) {

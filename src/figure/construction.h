@@ -10,6 +10,7 @@
 namespace tirva {
 
 // clang-format off
+enum : unsigned char { PASSWORD_NOT_ASKED, PASSWORD_REFUSED, PASSWORD_GIVEN };
 struct construct_method {
     std::vector<unsigned short> types{};             // of the parents, PARENT_
     void (*compute)(object*) = nullptr;
@@ -31,7 +32,7 @@ struct construct_class {                             // a tool that builds, or a
     void (*preview)(TMPOINT* pointer) = nullptr;     // a fil_ function
     std::vector<std::shared_ptr<construct_method>> methods{};
     std::string help_text{}, help_page{}, password{};  // password: macros only
-    unsigned char password_state = 0;                // 0 not asked, 1 refused, 2 given
+    unsigned char password_state = 0;                // PASSWORD_
     std::string read_name{};                         // macro renamed while read: its name in that file
     int read_id = 0;                                 // and the number of that reading, reading.index_fichier_lu
 };

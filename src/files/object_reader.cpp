@@ -198,7 +198,7 @@ bool read_obj_textexpr_content(text_cursor& in, object* obj) {
     if (type == TYPE_FORMULA) formula_fromUS2Lang(text);
     TErec& te = replace_text(obj, tenew(0, 0, 200, 100, std::move(text)));
     if (type != TYPE_FORMULA) te.flags = TE_EXPRESSION;
-    if (type == TYPE_BUTTON) te.align = 2;
+    if (type == TYPE_BUTTON) te.align = ALIGN_CENTRE;
     te.text = coordsep_fromUS2Lang(std::move(te.text), obj->included);
     return true;
 }

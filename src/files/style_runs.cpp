@@ -197,8 +197,9 @@ void write_run_info(const object* obj, TErec& text, std::string& out) {
     if (obj->type->number == TYPE_NUMBER) return;
     if (text.regen) refreshAllNeededDatas(const_cast<object*>(obj));
     regenrtfFromFileInfoStringTextIfNec(text);
-    if (text.source.text.empty() || entry_is_enough(obj, text)) return;
-    _append_rtf_info(rich_text_to_rtf(as_in_files(obj, text.source)), out);
+    const int align = obj->type->number == TYPE_TEXT ? text.align : 0;  // buttons are all centred
+    if (text.source.text.empty() || (!align && entry_is_enough(obj, text))) return;
+    _append_rtf_info(rich_text_to_rtf(as_in_files(obj, text.source), align), out);
 }
 
 void read_run_info(text_cursor& in, TErec& text) {
@@ -230,6 +231,7 @@ void read_run_info(text_cursor& in, TErec& text) {
         rtf = _read_rtf(in);
     }
     if (!rtf.empty()) {
+        if (text.align == ALIGN_LEFT) text.align = rtf_alignment(rtf);
         text.rtf = std::move(rtf);
         text.style_origin = STYLE_RTF;
         textNeedsRegen(text);

@@ -45,7 +45,7 @@ const Entry menus[] = {
     {"Cu&t", 109, "Ctrl+X"}, {"&Copy", 111, "Ctrl+C"}, {"&Paste", 112, "Ctrl+V"}, {"Cl&ear", 113}, {"Select &All", 114, "Ctrl+A"}, {},
     {"Replay Co&nstruction…", 115}, {"Re&draw", 116}, {}, {"Pre&ferences…", 120},
     {"&Number", MENU_NUMBER},
-    {"&Unit…", 40026, "Ctrl+U"}, {"&Edit Calculation…", 40027, "Ctrl+R"}, {"&Calculator", 40029},
+    {"&Unit…", 40026, "Ctrl+U"}, {"&Edit Calculation…", 40027, "Ctrl+R"},
     {"&View", MENU_VIEW},
     {"Show &Attributes", 118}, {"Show &Description", 40038}, {"&Presentation", 40042, "Ctrl+D"}, {},
     {"Enlarge Figure and Axe&s", 40058, "Ctrl++; Ctrl+="}, {"Reduce F&igure and Axes", 40059, "Ctrl+-"},
@@ -302,5 +302,6 @@ int main(int argc, char** argv) {
             tab = main_window.open(addressOf(name));
     }
     if (!main_window.hasTabs()) main_window.open({});
+    if (options.positionalArguments().isEmpty()) library.plugin->command(TIRVA_SPLASH);
     return QApplication::exec();
 }

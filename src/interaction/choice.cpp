@@ -310,6 +310,14 @@ void take_tool_of(construct_class* construction) {
     filtre_select(construction);
 }
 
+bool building() {
+    // The button tool holds a button that is finished, the calculator the numbers of a calculation.
+    const bool chosen = !build.info->constituents.empty() &&
+                        build.default_const != &classe_button && !calc.change_calcul;
+    return build.default_const &&
+           (chosen || choice.text_en_cours || !choice.stack_de_construction.empty());
+}
+
 void reset_const() {
     const bool traced = tool.current_tool == TOOL_TRACE && !build.default_const;
     bool redraw = interaction_runs() || traced || tool_shows_more();

@@ -16,6 +16,7 @@
 #include "measures/state.h"
 #include "measures/units.h"
 #include "platform/codes.h"
+#include "measures/equations.h"
 
 #include <algorithm>
 #include <cctype>
@@ -125,20 +126,6 @@ void change_decimals(object* obj, const typed_number& number, int change) {
         write(obj, number.value(), count, std::max(number.place(), -count));
     else  // written anew when it is computed
         set_decimals(obj, count);
-}
-
-int forms_of(const object* equation) {
-    const object* curve = equation->parents.empty() ? nullptr : equation->parents[0];
-    switch (curve ? curve->type->number : 0) {
-        case TYPE_LINE:
-            return 1;
-        case TYPE_CIRCLE:
-            return 2;
-        case TYPE_CONIC:
-            return 4;
-        default:
-            return 0;
-    }
 }
 
 // Numbers and coordinates.

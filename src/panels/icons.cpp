@@ -2,6 +2,8 @@
 
 #include "figure/registry.h"
 #include "toolbox/tool_icons.h"
+#include "base/strings.h"
+#include "qt/titles.h"
 
 #include <QPainter>
 #include <QWidget>
@@ -68,6 +70,27 @@ void paint_button_ground(QPainter& painter, const QRect& place, const QWidget& o
     painter.setBrush(mix(ground, colors.color(QPalette::Base), chosen ? 1 : 0.5));
     painter.drawRoundedRect(QRectF(place).adjusted(0.5, 0.5, -0.5, -0.5), 3, 3);
     painter.restore();
+}
+
+CloseButton::CloseButton(QWidget* panel) : QAbstractButton(panel) {
+    setObjectName("Close");
+    setFixedSize(15, 15);
+    setFocusPolicy(Qt::NoFocus);
+    setAttribute(Qt::WA_Hover);
+    bind_title(this, closestr, [this](const QString& words) {
+        setToolTip(words);
+        setAccessibleName(words);
+    });
+}
+
+void CloseButton::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    if (isDown() || underMouse()) paint_button_ground(painter, rect(), *this, isDown());
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(palette().color(QPalette::Text), 1.2));
+    const QRectF cross = QRectF(rect()).adjusted(4, 4, -4, -4);
+    painter.drawLine(cross.topLeft(), cross.bottomRight());
+    painter.drawLine(cross.topRight(), cross.bottomLeft());
 }
 
 QColor mix(const QColor& a, const QColor& b, double share) {

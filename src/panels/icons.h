@@ -3,6 +3,7 @@
 #include "base/types.h"
 
 #include <QImage>
+#include <QAbstractButton>
 
 #include <optional>
 
@@ -18,6 +19,15 @@ QImage icon_image(const tool_icon& icon, int size, const QWidget& on,
 
 // Round a button that is chosen, or only pointed at.
 void paint_button_ground(QPainter& painter, const QRect& place, const QWidget& on, bool chosen);
+
+// A small cross that closes a panel; it leaves the keyboard where it is.
+class CloseButton : public QAbstractButton {
+public:
+    explicit CloseButton(QWidget* panel);
+
+protected:
+    void paintEvent(QPaintEvent*) override;
+};
 
 QColor mix(const QColor& a, const QColor& b, double share_of_b);
 

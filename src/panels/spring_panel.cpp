@@ -29,14 +29,9 @@ struct Button : QAbstractButton {
         QPainter painter(this);
         const bool chosen = isDown() || isChecked();
         if (chosen || underMouse()) paint_button_ground(painter, rect(), *this, chosen);
-        if (picture) return painter.drawImage(4, 4, icon_image(*picture, ICON, *this));
-        painter.setRenderHint(QPainter::Antialiasing);
-        painter.setPen(QPen(palette().color(QPalette::Text), 1.2));
-        const QRectF cross = QRectF(rect()).adjusted(4, 4, -4, -4);
-        painter.drawLine(cross.topLeft(), cross.bottomRight());
-        painter.drawLine(cross.topRight(), cross.bottomLeft());
+        painter.drawImage(4, 4, icon_image(*picture, ICON, *this));
     }
-    const tool_icon* picture = nullptr;  // none: a cross
+    const tool_icon* picture = nullptr;
 };
 
 }  // namespace
@@ -53,9 +48,8 @@ SpringPanel::SpringPanel(QWidget* page) : FloatingPanel(page, last_distance) {
                                              0);
         });
     }
-    closer = new Button(this, {width() - TOP, 1, TOP - 1, TOP - 1});
-    closer->setToolTip(QString::fromStdString(closestr));
-    closer->setAccessibleName(closer->toolTip());
+    closer = new CloseButton(this);
+    closer->move(width() - TOP, 1);
     connect(closer, &QAbstractButton::clicked, this, [] {
         if (windows.WSpring) windows.WSpring->sendMessage(WM_CLOSE, 0, 0);
     });

@@ -54,7 +54,8 @@ struct Application {
     virtual void showTool(std::uint32_t /*menu << 16 | item*/) {}
     virtual void displayHelp(const std::string&) {}
     virtual void showAttributeBar(bool) {}
-    virtual void descriptionChanged() {}
+    virtual void toggleFigureDescription() {}                    // of the figure in front
+    virtual void descriptionChanged(TMFigureView*) {}
 
     // The ambiguity menu at a place of the figure view: the line chosen, from 0; -1 for none. hover hears of the line under the
     // pointer, -1 for none, every 20 ms: it blinks the object in the figure.

@@ -5,6 +5,7 @@
 #include "base/strings.h"
 #include "platform/host_interface.h"
 #include "plugin/self_check.h"
+#include "panels/description_panel.h"
 
 #include <QPainter>
 #include <QPointer>
@@ -134,6 +135,12 @@ const char* answer(const std::string& text) {
     return last.c_str();
 }
 
+std::string fault_of(PluginView* page) {
+    if (!page || !page->figureView()->info()) return {};
+    if (page->description && page->description->isBehind()) return "the description is out of date";
+    return find_fault(*page->figureView()->info());
+}
+
 // clang-format off
 const TirvaPlugin plugin = {
     .command = [](int id) -> int { return engine().commandeMenu(id); },
@@ -146,7 +153,7 @@ const TirvaPlugin plugin = {
     .failure = [](NPP n) { auto* v = view_of(n); return answer(v ? v->failure() : ""); },
     .text = [](int which) { return answer(host_texts[which]); },
     .answer = [](const char* text) { engine().answer(text); },
-    .fault = [](NPP n) { auto* v = view_of(n); return answer(v && v->figureView()->info() ? find_fault(*v->figureView()->info()) : ""); },
+    .fault = [](NPP n) { return answer(fault_of(view_of(n))); },
     .advance_clock = [](int ms) { engine().advanceClock(ms); },
     .print_to = [](const char* path) { engine().printTo(path); },
 };

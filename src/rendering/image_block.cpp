@@ -54,7 +54,7 @@ std::vector<unsigned char> to_pixels(const std::string& rows, int width, int hei
 }
 
 std::shared_ptr<TMUniversalBitmap> uncompress_bitmap(const std::string& block) {
-    constexpr std::uint32_t largest_side = 32767;
+    constexpr std::uint32_t largest_side = LARGEST_IMAGE_SIDE;
     constexpr std::uint64_t largest_size = 1 << 28, most_packed = 1100;
     if (block.size() <= header_size + trailer_size) return nullptr;
     auto field = [&](int place) { return little_endian<std::uint32_t>(&block[place]); };

@@ -8,6 +8,8 @@
 
 namespace tirva {
 
+inline constexpr int LARGEST_IMAGE_SIDE = 32767;  // pixels
+
 // The bytes of a block; empty when it fails.
 std::string compress_bitmap(const TMUniversalBitmap& image);
 std::string encode64(std::string_view bytes);  // in lines of 76 characters, "*" at the end

@@ -15,6 +15,7 @@
 #include "rendering/warp.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace tirva {
 
@@ -81,6 +82,9 @@ std::vector<unsigned char> opaque_pixels(const TMUniversalBitmap& image) {
 }
 
 std::shared_ptr<TMUniversalBitmap> load_image_file(const std::string& path) {
+    constexpr std::uintmax_t LARGEST_FILE = 1 << 28;
+    std::error_code no_file;  // nor is a device or a pipe, whose end may never come
+    if (std::filesystem::file_size(path, no_file) > LARGEST_FILE) return nullptr;
     auto bytes = read_file(path);
     return bytes ? sys->decodeImage(*bytes) : nullptr;
 }

@@ -8,6 +8,7 @@ enum : unsigned short { FACE_BOLD = 1, FACE_ITALIC = 2, FACE_UNDERLINE = 4, FACE
     FACE_HEAVY = 256 };                              // a thicker pen that keeps the widths, for projectors
 enum : unsigned char { TE_KEEP_FRAME = 1, TE_EXPRESSION = 4 };     // of a value: the frame follows the words; of a text object or button
 enum { STYLE_DEFAULT, STYLE_VALUE, STYLE_RUNS, STYLE_RTF };  // none yet; number or measure; text, label or runs in a file; RTF in a file
+enum : unsigned char { ALIGN_LEFT, ALIGN_RIGHT, ALIGN_CENTRE };
 enum { FRAME_STAYS, FRAME_FITS, FRAME_FITS_HEIGHT };
 enum : unsigned short { TABLE_GRID = 1, TABLE_VALUES = 2, TABLE_LAST_ROW = 4, TABLE_HEADERS = 8, TABLE_ALL = 0xFFFF };
 inline constexpr int BOX_EDGE = 0x0FFFFFFF;

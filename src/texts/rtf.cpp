@@ -72,6 +72,7 @@ public:
     TMCOLOR color_at(int place) const {
         return place >= 0 && place < int(colors.size()) ? colors[place] : NOIR;
     }
+    unsigned char align = ALIGN_LEFT;  // of the paragraph being read
 
 private:
     struct group {
@@ -199,6 +200,9 @@ private:
         if (word == "fs") style.size = value;
         if (word == "cf") style.color = value;
         if (word == "uc") now.substitutes = std::max(value, 0);
+        if (word == "ql" || word == "pard") align = ALIGN_LEFT;
+        if (word == "qr") align = ALIGN_RIGHT;
+        if (word == "qc") align = ALIGN_CENTRE;
         if (word == "deff") default_font = value;
         if (word == "mac") mac = true;
     }
@@ -295,7 +299,7 @@ void append_rtf_run(const text_run& run, int font, int color, std::string_view t
 
 }  // namespace
 
-std::string rich_text_to_rtf(const rich_text& text) {
+std::string rich_text_to_rtf(const rich_text& text, int align) {
     std::vector<std::string> fonts;
     std::vector<TMCOLOR> colors;
     std::string body;
@@ -318,7 +322,8 @@ std::string rich_text_to_rtf(const rich_text& text) {
     for (TMCOLOR c : colors)
         out += "\\red" + std::to_string(c >> 16 & 255) + "\\green" + std::to_string(c >> 8 & 255) +
                "\\blue" + std::to_string(c & 255) + ";";
-    return out + "}" + body + "}";
+    out += align == ALIGN_CENTRE ? "}\\qc " : align == ALIGN_RIGHT ? "}\\qr " : "}";
+    return out + body + "}";
 }
 
 void append_text(rich_text& to, const rich_text& more) {
@@ -356,6 +361,13 @@ rich_text rich_text_from_rtf(std::string_view rtf) {
             append_character(out.text, c);
     });
     return out;
+}
+
+unsigned char rtf_alignment(std::string_view rtf) {
+    std::optional<unsigned char> first;
+    rtf_reader reader;
+    reader.read(rtf, [&](char32_t, const rtf_style&) { first = first.value_or(reader.align); });
+    return first.value_or(ALIGN_LEFT);
 }
 
 std::string rtfConvert(std::string_view rtf, bool styles_only, std::string_view plain) {

@@ -28,13 +28,6 @@ namespace {
 constexpr std::size_t LONGEST = 249;                         // bytes of a line
 constexpr int SHOWN_CHARACTERS = 20, SHOWN_OF_INCLUDED = 5;  // of a text
 
-// On the white ground of the menu.
-TMCOLOR readable_colour(const object* obj) {
-    const TErec* te = obj->text();
-    const TMCOLOR colour = te && of_text_type(obj) ? te->style.color : get_color_of(obj);
-    return close_color(colour, BLANC) ? NOIR : colour;
-}
-
 // Without the name of the tool that a role begins with: "between this point".
 std::string without_tool_name(const std::string& text, const std::string& name) {
     const bool named = text.size() >= name.size() &&
@@ -95,6 +88,12 @@ std::string beginning(const object* obj, int characters) {
 }
 
 }  // namespace
+
+TMCOLOR readable_colour(const object* obj) {
+    const TErec* te = obj->text();
+    const TMCOLOR colour = te && of_text_type(obj) ? te->style.color : get_color_of(obj);
+    return close_color(colour, BLANC) ? NOIR : colour;
+}
 
 std::string chaine_ambig(object* obj) {
     std::string text = role_of(obj);

@@ -1,6 +1,7 @@
 // The menu that asks which of several objects under the pointer is meant.
 #pragma once
 #include "figure/fwd.h"
+#include "base/types.h"
 
 #include <string>
 
@@ -12,5 +13,6 @@ void lev_ambig();
 // The words for an object in a menu: its kind and construction, or its part in the construction of
 // pointer.parents_of, and the beginning of its text.
 std::string chaine_ambig(object* obj);
+TMCOLOR readable_colour(const object* obj);  // for those words, on the white ground of a menu
 
 }  // namespace tirva

@@ -182,6 +182,11 @@ void key(Words& words) {
     QString name = words.take("a key");
     Qt::KeyboardModifiers held = words.modifiers();
     QWidget* target = keyboardOwner();
+    if (name == "Menu") {  // the window system makes this event of it
+        QContextMenuEvent event(QContextMenuEvent::Keyboard, {}, target->mapToGlobal(QPoint()));
+        QApplication::sendEvent(target, &event);
+        return;
+    }
     auto found = names.find(name);
     if (found != names.end()) return QTest::keyClick(target, found->second, held);
     if (name.size() > 1 && name.startsWith('F') && name.mid(1).toInt() > 0)

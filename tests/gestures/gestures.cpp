@@ -100,8 +100,10 @@ private:
                          .arg(below(60))
                          .arg(one_of(QStringList{"7", "-3", "99999999999", "#12ab34", "é&<b>"}));
         if (!below(4)) key();
-        if (!below(10)) another_figure();
+        const bool goes = !below(10);
+        if (goes) lines << "close";
         dismiss();
+        if (goes) lines << one_of(figures);  // under a dialog it would wait
     }
     void dismiss() { lines << QStringList(3, "dismiss"); }
     void dialog() {
@@ -161,6 +163,25 @@ private:
         if (below(2)) lines << "close";
         dismiss();  // a figure waits for the answer to a question
         lines << one_of(figures);
+    }
+    // Any entry but the signed area, which files don't keep. A colour wants a click on a number.
+    void object_menu() {
+        static const QList<int> entries = {2, 4, 5, 8, 9, 12, 13, 14, 15, 17, 20, 24, 1001, 1002};
+        if (below(4)) lines << "command 121";
+        lines << QString("answer %1").arg(50000 + one_of(entries));
+        lines << (below(6) ? "rightclick " + place() : "key Menu");
+        if (below(2)) click();
+    }
+    // Shown or hidden; then its keys and its menu, if F6 happens to lead there.
+    void description() {
+        lines << "command 40038"
+              << "key F6 shift";
+        for (int i = below(5); i > 0; --i) {
+            const QString key = one_of(QStringList{"Down", "Down", "Up", "End", "Menu"});
+            if (key == "Menu") lines << QString("answer %1").arg(50007 + below(6));
+            lines << "key " + key;
+        }
+        lines << "key Escape";
     }
     // At most one step for Undo.
     void step() {
@@ -256,8 +277,7 @@ private:
         } else if (kind < 86) {
             choose(1001, 11);
         } else if (kind < 89) {
-            answer();
-            lines << QString("rightclick %1 %2").arg(below(size.width())).arg(below(size.height()));
+            below(3) ? object_menu() : description();
         } else if (kind < 92) {
             answer();
             click();
