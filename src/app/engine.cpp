@@ -108,6 +108,7 @@ void TMGeoApplication::nameMenus() {
     for (int i = 0; i < main_menu.size(); ++i)
         if (menu_commands[i]) modifyMenu(menu_commands[i], main_menu[i]);
     modifyMenu(CMD_TOOL_BAR, tool_bar_command);
+    modifyMenu(CMD_WHOLE_PAGE, whole_page_command);
     setUndoRedoMenuItem(view.undo_affichee ? Undostr : Redostr);
     update_attribute_menu();
     update_session_menu();

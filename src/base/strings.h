@@ -444,6 +444,7 @@ inline const std::string& point_shape_label = lang.strings_table[903];
 inline const std::string& angle_mark_label = lang.strings_table[904];
 inline const std::string& line_end_label = lang.strings_table[905];
 inline const std::string& margin_label = lang.strings_table[906];
+inline const std::string& whole_page_command = lang.strings_table[907];
 inline const std::string& RTSTR_showFonts = lang.strings_table[941];
 inline const std::string& RTSTR_HideFonts = lang.strings_table[942];
 inline const std::string& looks_are_lost_str = lang.strings_table[943];

@@ -1,6 +1,7 @@
 #include "catalogue/reset.h"
 
 #include "base/screen.h"
+#include "commands/page_layout.h"
 #include "commands/printing.h"
 #include "conics/state.h"
 #include "editing/drag_state.h"
@@ -29,6 +30,7 @@ namespace tirva {
 
 void reset_all_state() {
     // Last started, first reset: what comes later may refer to what stands below it.
+    overview = {};
     printing = {};
     session = {};
     macros = {};

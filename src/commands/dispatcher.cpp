@@ -4,6 +4,8 @@
 #include "base/strings.h"
 #include "commands/languages_panel.h"
 #include "commands/painting.h"
+#include "commands/page_layout.h"
+#include "commands/preferences.h"
 #include "commands/printing.h"
 #include "commands/tool_bar_dialog.h"
 #include "editing/description.h"
@@ -89,7 +91,8 @@ void open_figure(const std::string& path) {
 
 bool take_preferences(std::string_view text) {
     const auto profile = read_profile_text(text);
-    if (!profile || !WritePrivateSettings(*profile)) return false;
+    if (!profile) return false;
+    WritePrivateSettings(*profile);  // what the disk refuses still holds for this run
     update_settings();
     return true;
 }
@@ -231,6 +234,11 @@ void redraw() {
     update_figure_description(windows.FrontHwnd);
 }
 
+void preferences() {
+    choix_menu(BACK_TO_POINTER);
+    DoPreferDialog();
+}
+
 // The only number among what is selected, or that the active text is or shows.
 object* selected_number() {
     if (build.info->active_text) return OnlyNumber(build.info->active_text);
@@ -354,6 +362,8 @@ constexpr command commands[] = {
     {CMD_SAVE_AS, nullptr, with_figure},
     {CMD_EXPORT, export_figure, with_figure},
     {CMD_REVERT, nullptr, with_changed_file},
+    {CMD_WHOLE_PAGE, show_whole_page, with_figure},
+    {CMD_PAGE_LAYOUT, page_layout, with_figure},
     {CMD_PRINT, printDocument, with_figure},
     {CMD_QUIT, quit, always},
     {CMD_UNDO, undo, with_undo},
@@ -366,6 +376,7 @@ constexpr command commands[] = {
     {CMD_ATTRIBUTES, toggle_attribute_bar, with_figure},
     {TIRVA_LANGUAGES, openLanguageFileDialog, always},
     {CMD_TOOL_BAR, enterReorganizeIcons, with_figure},
+    {CMD_PREFERENCES, preferences, always},
     {CMD_POINTER, to_pointer, with_figure},
     {CMD_CLOSE_ALL, close_all, with_figure},
     {CMD_CLOSE, close, with_figure},

@@ -9,7 +9,6 @@
 #include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
-#include "rendering/codes.h"
 #include "rendering/devices.h"
 
 #include <ctime>
@@ -62,8 +61,7 @@ void print_figure(Paper& paper, const TMRECT& area) {
     const double scale = points_per_unit();
     if (auto device = printing_device(frame, scale)) {
         windows.FrontHwnd->beginDocument();
-        PaintBitmapDD(device.get(), build.info->background_color);
-        draw_all_object(device.get(), LAYER_ALL);
+        draw_clean_figure(device.get());
         windows.FrontHwnd->endDocument();
         device->dc.reset();  // or the picture would be copied
         paper.drawImage(*device->picture,

@@ -127,7 +127,6 @@ void set_default_settings(object* obj) {
     if (obj->construction == &classe_pente) settings.contraint = 1;
 
     const object* first = obj->parents.empty() ? nullptr : obj->parents[0];
-    const int measured = first ? first->type->number : 0;
     const auto& point =
         defaults.current_settings ? *defaults.current_settings : defaults.def_sett[SETT_POINT];
     switch (type) {
@@ -155,10 +154,7 @@ void set_default_settings(object* obj) {
             }
             break;
         case TYPE_EQUATION:
-            obj->math_info.format(slot.math_info.format() & (measured == TYPE_CIRCLE  ? 2
-                                                             : measured == TYPE_CONIC ? 4
-                                                             : measured == TYPE_LINE  ? 1
-                                                                                      : 0));
+            obj->math_info.format(slot.math_info.format() & forms_of(obj));
             break;
         case TYPE_TABLE:
             settings.Color = settings.Color == background() ? GRIS : settings.Color;

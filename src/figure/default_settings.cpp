@@ -65,6 +65,20 @@ global_object_settings& search_default_object_settings(int type,
     }
 }
 
+int forms_of(const object* equation) {
+    const object* curve = equation->parents.empty() ? nullptr : equation->parents[0];
+    switch (curve ? curve->type->number : 0) {
+        case TYPE_LINE:
+            return 1;
+        case TYPE_CIRCLE:
+            return 2;
+        case TYPE_CONIC:
+            return 4;
+        default:
+            return 0;
+    }
+}
+
 void do_default_settings(object_settings& settings) {
     settings.Color = settings.FillColor = COLOR_DEFAULT;
     settings.thickness = settings.graph_type = 255;

@@ -48,6 +48,7 @@ const Entry menus[] = {
     {"&Unit…", 40026, "Ctrl+U"}, {"&Edit Calculation…", 40027, "Ctrl+R"},
     {"&View", MENU_VIEW},
     {"Show &Attributes", 118}, {"Show &Description", 40038}, {"&Presentation", 40042, "Ctrl+D"}, {},
+    {"&Whole Page…", 105},
     {"Enlarge Figure and Axe&s", 40058, "Ctrl++; Ctrl+="}, {"Reduce F&igure and Axes", 40059, "Ctrl+-"},
     {"Enlarge &Figure Only", 40039, "Ctrl+Alt++; Ctrl+Alt+="}, {"&Reduce Figure Only", 40040, "Ctrl+Alt+-"},
     {"&Session", MENU_SESSION},

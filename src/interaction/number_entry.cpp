@@ -6,6 +6,7 @@
 #include "base/utf8.h"
 #include "editing/drag_state.h"
 #include "figure/codes.h"
+#include "figure/default_settings.h"
 #include "figure/compute.h"
 #include "figure/geometry.h"
 #include "figure/object_type.h"

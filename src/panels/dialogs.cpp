@@ -3,13 +3,16 @@
 
 #include "base/strings.h"
 #include "commands/languages_panel.h"
+#include "commands/page_layout.h"
 #include "commands/tool_bar_dialog.h"
 #include "interaction/attribute_palette.h"
+#include "panels/show_view.h"
 #include "platform/passwords.h"
 #include "toolbox/color_chooser.h"
 #include "commands/languages_panel.h"
 #include "interaction/font_panel.h"
 #include "toolbox/palettes.h"
+#include "toolbox/preference_items.h"
 #include "toolbox/state.h"
 
 namespace tirva {
@@ -42,6 +45,52 @@ form_rows font_rows(bool scripts) {
     return {{label(fontstr), drop_down(FONT_FAMILY)}, {label(sizestr), field_with_list(FONT_SIZE)}, {group(facestr, {faces})}};
 }
 
+form_item drawing_page() {
+    return own(ITEM_OVERVIEW, [](Form& form) { return new TMShowView(form); }, &show_page_caption);
+}
+
+std::vector<tab_page> preference_pages() {
+    const form_row factory{gap(), button(ITEM_FACTORY_SETTINGS, factorysettstr)};
+    const form_row apply{part(0, {{label(applytostr), check(ITEM_NEW_OBJECTS, newobjstr), check(ITEM_SELECTION, selectstr), gap(),
+                                   button(ITEM_FACTORY_SETTINGS, factorysettstr), button(ITEM_APPLY, applystr)}})};
+    return {
+        {&precision_units_caption,
+         {{group(nbdigitsstr, {{label(declengthmenstr[0]), drop_down(ITEM_LENGTH_DECIMALS)},
+                               {label(decanglemenstr[0]),  drop_down(ITEM_ANGLE_DECIMALS)},
+                               {label(decothermenstr[0]),  drop_down(ITEM_OTHER_DECIMALS)}}),
+           group(unitsstr,    {{label(declengthmenstr[0]), drop_down(ITEM_LENGTH_UNIT)},
+                               {label(decanglemenstr[0]),  drop_down(ITEM_ANGLE_UNIT)}})},
+          {}, apply}},
+        {&loci_option_caption,
+         {{label(numbptsstr), field(ITEM_LOCUS_OBJECTS, 6), gap()},
+          {group(locptstr, {{check(ITEM_LINK_POINTS, linkptsstr)}}), group(loclinestr, {{check(ITEM_ENVELOPE, envelopstr)}})},
+          {}, apply}},
+        {&syst_equation_caption,
+         {{label(coordsysmenstr[0]), drop_down(ITEM_COORDINATES), gap()},
+          {group(textliststr[6], {{label(equlinemenstr[0]),   drop_down(ITEM_LINE_FORM)},
+                                  {label(equcirclemenstr[0]), drop_down(ITEM_CIRCLE_FORM)},
+                                  {label(equconicmenstr[0]),  drop_down(ITEM_CONIC_FORM)}})},
+          {}, apply}},
+        {&system_option_caption,
+         {{label(tolerance_str),   drop_down(ITEM_TOLERANCE)},
+          {label(cursor_font_str), font_button(ITEM_CURSOR_FONT)},
+          {label(menu_font_str),   font_button(ITEM_MENU_FONT)},
+          {check(ITEM_BITMAP_COPY, bitmap_copy_str)},
+          {}, factory}},
+        {&geometry_caption, {{check(ITEM_POINTS_ON_OBJECTS, implicity_str)}, {check(ITEM_INFINITY, infinity_str)}, {}, factory}},
+        {&defaults_text_caption,
+         {{part(0, {{label(defaults_styles_label1), drop_down(ITEM_FAMILY), color_well(ITEM_COLOR)},
+                    {label(thickness_label), drop_down(ITEM_THICKNESS), label(dotted_label), drop_down(ITEM_DOTTED)},
+                    {label(point_shape_label, ITEM_GRAPH_TYPE_LABEL), drop_down(ITEM_GRAPH_TYPE)},
+                    {label(line_end_label), drop_down(ITEM_LINE_END)},
+                    {label(margin_label, ITEM_MARGIN_LABEL), slider(ITEM_MARGIN, MARGIN_STEPS), label(ITEM_MARGIN_TEXT)}}),
+           gap(),
+           part(0, {{label(defaults_styles_label2), drop_down(ITEM_TEXT_FAMILY), color_well(ITEM_TEXT_COLOR)},
+                    {label(defaults_styles_label3), font_button(ITEM_TEXT_FONT)}})},
+          {}, apply}},
+    };
+}
+
 }  // namespace
 
 std::vector<dialog_layout> dialog_table() {
@@ -68,6 +117,14 @@ std::vector<dialog_layout> dialog_table() {
         {FONT_CHOICE_DIALOG, &fontstr, font_rows(false), {ok(), cancel()}},
 
         // Preferences and printing.
+        {PREFERENCES_DIALOG, &preferencedlg_caption,
+         {{tabs(ITEM_PAGES, preference_pages())}, {check(ITEM_KEEP_AS_DEFAULT, keepdefaultstr)}},
+         {action(ITEM_SAVE_TO_FILE, savetofilestr), ok(), cancel()}},
+        {PAGE_LAYOUT_DIALOG, &printing_page_caption,
+         {{drawing_page(), part(0, {{label(ITEM_OVERVIEW_CAPTION)}, {check(ITEM_ORIENTATION, change_orientationstr)},
+                                    {check(ITEM_FILE_TITLE, addfiletitlestr)}, {check(ITEM_DATE_TIME, adddatetimestr)}})}},
+         {ending(ITEM_PRINT, execute_print), ok(), cancel()}},
+        {WHOLE_PAGE_DIALOG, &show_page_caption, {{label(ITEM_OVERVIEW_CAPTION)}, {gap(), drawing_page(), gap()}}, {ok(), cancel()}},
 
         // Macros, replay and sessions.
 

@@ -73,6 +73,10 @@ void Form::arrange(QWidget* holder, const form_rows& rows) {
     QLabel* naming = nullptr;  // the next item, also when that begins the next row
     int line = 0;
     for (const form_row& row : rows) {
+        if (row.empty()) {
+            grid->setRowStretch(line++, 1);
+            continue;
+        }
         auto* box = new QHBoxLayout;
         box->setSpacing(BETWEEN_ITEMS);
         int column = 0;
@@ -98,7 +102,9 @@ void Form::arrange(QWidget* holder, const form_rows& rows) {
         grid->addLayout(box, line++, column, 1, 2 - column);
     }
     grid->addItem(new QSpacerItem(0, 0), line, 0);  // room to spare lies below the rows
-    if (!(grid->expandingDirections() & Qt::Vertical)) grid->setRowStretch(line, 1);
+    if (!(grid->expandingDirections() & Qt::Vertical) &&
+        std::ranges::none_of(rows, &form_row::empty))
+        grid->setRowStretch(line, 1);
 }
 
 void Form::addIcon(int item, const item_icon& icon, const std::string& entry) {

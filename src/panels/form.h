@@ -18,7 +18,8 @@ struct form_item {
     std::function<QWidget*(Form&)> make;
     const std::string* title = nullptr;
 };
-// A label that begins a row stands in a column with those of the other rows.
+// A label that begins a row stands in a column with those of the other rows. An empty row takes
+// the height that is to spare.
 using form_row = std::vector<form_item>;
 using form_rows = std::vector<form_row>;
 

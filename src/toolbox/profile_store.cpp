@@ -14,6 +14,7 @@
 #include "rendering/fonts.h"
 #include "rendering/layers.h"
 #include "texts/records.h"
+#include "toolbox/preference_items.h"
 #include "toolbox/state.h"
 
 #include <algorithm>
@@ -182,7 +183,9 @@ void factory_settings(unsigned groups, tirva2_profile& profile) {
           &p::length_unit, &p::angle_unit);
     reset(PREF_EQUATIONS, &p::equation_type, &p::axes_kind);
     reset(PREF_LOCI, &p::lkpt, &p::envelop, &p::nb_pts);
-    reset(PREF_ATTRIBUTES, &p::families, &p::texts);
+    reset(PREF_ATTRIBUTES, &p::families, &p::texts, &p::axes_kind);
+    if (groups & PREF_EQUATIONS)  // both pages show the kind of axes
+        profile.families[SETT_AXES].graph_type = fresh.families[SETT_AXES].graph_type;
     reset(PREF_GEOMETRY, &p::manage_infinity, &p::manage_ptsur);
     reset(PREF_SYSTEM, &p::bitmap_copy, &p::tolerance, &p::cursor_font, &p::menu_font);
 }
@@ -265,6 +268,8 @@ int which_predef_dotted_style(dot style) {
     return 0;
 }
 
+}  // namespace
+
 tirva2_profile profile_of_defaults() {
     tirva2_profile profile;
     auto& slots = defaults.def_sett;
@@ -303,13 +308,14 @@ tirva2_profile profile_of_defaults() {
     return profile;
 }
 
-// Place of the defaults that the object follows; those of buttons are no preferences.
 std::optional<std::size_t> slot_of(const object& obj) {
     auto& slots = defaults.def_sett;
     auto* slot = &search_default_object_settings(obj.type->number, obj.construction);
     auto found = std::find_if(slots.begin(), slots.end(), [=](auto& s) { return &s == slot; });
     return found == slots.end() ? std::nullopt : std::optional(std::size_t(found - slots.begin()));
 }
+
+namespace {
 
 // What the selected objects have in common: the first one sets a field, a later one that differs
 // puts the default back.
@@ -416,6 +422,11 @@ selection_profile default_pref() {
         const int type = obj.type->number;
         if (*slot <= SETT_ANGLE) take_look(common, obj, *slot);
         if (type == TYPE_NUMBER) take_number(common, obj, *slot, selected.nv_OtherUnits);
+        for (const insert_object& shown : obj.included) {  // a measure is a number in a text
+            if (!shown.object || shown.object->type->number != TYPE_NUMBER) continue;
+            allow_changes(selected, *shown.object, *slot_of(*shown.object));
+            take_number(common, *shown.object, *slot_of(*shown.object), selected.nv_OtherUnits);
+        }
         if (type == TYPE_EQUATION && !obj.parents.empty() && obj.parents[0]) {
             const int curve = obj.parents[0]->type->number;
             const std::size_t i = curve == TYPE_CIRCLE ? 1 : curve == TYPE_CONIC ? 2 : 0;
@@ -435,35 +446,36 @@ std::string write_default_attributs() {
     return profile_text(profile_of_defaults());
 }
 
-// The dialog. Controls keep the numbers of their items.
+// The dialog.
 
 void initial_value(DialogItems& page, unsigned groups, const tirva2_profile& profile) {
     if (groups & PREF_PRECISION) {
-        page.setDlgItemInt(1086, std::min<int>(profile.length_decimals, 5));
-        page.setDlgItemInt(1087, std::min<int>(profile.angle_decimals, 5));
-        page.setDlgItemInt(1088, std::min<int>(profile.other_decimals, 5));
-        page.setDlgItemInt(1090, profile.length_unit);
-        page.setDlgItemInt(1091, (profile.angle_unit + 2) % 3);  // degrees first, radians last
+        page.setDlgItemInt(ITEM_LENGTH_DECIMALS, std::min<int>(profile.length_decimals, 5));
+        page.setDlgItemInt(ITEM_ANGLE_DECIMALS, std::min<int>(profile.angle_decimals, 5));
+        page.setDlgItemInt(ITEM_OTHER_DECIMALS, std::min<int>(profile.other_decimals, 5));
+        page.setDlgItemInt(ITEM_LENGTH_UNIT, profile.length_unit);
+        page.setDlgItemInt(ITEM_ANGLE_UNIT,
+                           (profile.angle_unit + 2) % 3);  // degrees first, radians last
     }
     if (groups & PREF_EQUATIONS) {
-        page.setDlgItemInt(1092, profile.axes_kind);
-        page.setDlgItemInt(1093, profile.equation_type & 1);
-        page.setDlgItemInt(1094, profile.equation_type >> 1 & 1);
-        page.setDlgItemInt(1088, profile.equation_type >> 2 & 1);
+        page.setDlgItemInt(ITEM_COORDINATES, profile.axes_kind);
+        page.setDlgItemInt(ITEM_LINE_FORM, profile.equation_type & 1);
+        page.setDlgItemInt(ITEM_CIRCLE_FORM, profile.equation_type >> 1 & 1);
+        page.setDlgItemInt(ITEM_CONIC_FORM, profile.equation_type >> 2 & 1);
     }
     if (groups & PREF_LOCI) {
-        page.setDlgItemInt(1095, profile.lkpt);
-        page.setDlgItemInt(1096, profile.envelop);
-        page.setDlgItemInt(1081, profile.nb_pts);
+        page.setDlgItemInt(ITEM_LINK_POINTS, profile.lkpt);
+        page.setDlgItemInt(ITEM_ENVELOPE, profile.envelop);
+        page.setDlgItemInt(ITEM_LOCUS_OBJECTS, profile.nb_pts);
     }
     if (groups & PREF_GEOMETRY) {
-        page.setDlgItemInt(1122, profile.manage_ptsur);
-        page.setDlgItemInt(1123, profile.manage_infinity);
+        page.setDlgItemInt(ITEM_POINTS_ON_OBJECTS, profile.manage_ptsur);
+        page.setDlgItemInt(ITEM_INFINITY, profile.manage_infinity);
     }
     if (groups & PREF_SYSTEM) {
-        page.setDlgItemInt(1099,
+        page.setDlgItemInt(ITEM_TOLERANCE,
                            profile.tolerance >= 8 ? 3 : profile.tolerance / 2);  // 1, 2, 4 and 8 mm
-        page.setDlgItemInt(1098, profile.bitmap_copy);
+        page.setDlgItemInt(ITEM_BITMAP_COPY, profile.bitmap_copy);
     }
 }
 
@@ -472,14 +484,22 @@ void update_settings() {
     apply_profile(bars.nv_profiledesc);
 }
 
+void apply_options(unsigned groups, const tirva2_profile& profile) {
+    if (groups & PREF_GEOMETRY) {
+        defaults.manage_infinity = profile.manage_infinity;
+        defaults.manage_ptsur = profile.manage_ptsur;
+    }
+    if (groups & PREF_SYSTEM) {
+        defaults.bitmap_copy = profile.bitmap_copy;
+        defaults.TOLERANCE = short(to_int(profile.tolerance * screen.PixelPerCm / 10));
+        defaults.cursor_font = profile.cursor_font;
+        defaults.menu_font = profile.menu_font;
+    }
+}
+
 void apply_profile(const tirva2_profile& profile) {
     defaults.predef_dotted_style = DefaultsState().predef_dotted_style;
-    defaults.manage_infinity = profile.manage_infinity;
-    defaults.manage_ptsur = profile.manage_ptsur;
-    defaults.bitmap_copy = profile.bitmap_copy;
-    defaults.TOLERANCE = short(to_int(profile.tolerance * screen.PixelPerCm / 10));
-    defaults.cursor_font = profile.cursor_font;
-    defaults.menu_font = profile.menu_font;
+    apply_options(PREF_ALL, profile);
 
     const global_object_settings ordinary{
         .settings = {.FillColor = BLANC,
@@ -495,13 +515,13 @@ void apply_profile(const tirva2_profile& profile) {
         const family_profile& family = profile.families[i];
         slots[i].settings.Color = family.color;
         slots[i].settings.thickness = family.thickness;
+        if (i < SETT_AXES) slots[i].point_shape = family.graph_type;
         if (family.dotted < defaults.predef_dotted_style.size())
             slots[i].settings.dot_style = defaults.predef_dotted_style[family.dotted];
     }
     const family_profile& lines = profile.families[SETT_LINE];
     slots[SETT_LINE].line_end = lines.smartline_type;
     std::fill_n(slots[SETT_LINE].settings.smartline_length, 2, lines.smartline_length);
-    slots[SETT_POINT].point_shape = profile.families[SETT_POINT].graph_type;
     slots[SETT_AXES].math_info.typeunite(profile.axes_kind);
     slots[SETT_LOCUS].math_info.lkpt(profile.lkpt);
     slots[SETT_LOCUS].math_info.envelop(profile.envelop);

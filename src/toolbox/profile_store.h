@@ -1,5 +1,6 @@
 // The user's preferences between sessions, as a text, and as the preferences dialog shows them.
 #pragma once
+#include "figure/fwd.h"
 #include "toolbox/profile.h"
 
 #include <optional>
@@ -34,6 +35,10 @@ std::optional<tirva2_profile> read_profile_text(std::string_view text);
 std::string write_default_attributs();  // what new objects look like now, for situation files
 bool savepreferences();                 // asks for a file and writes the preferences in force to it
 
+tirva2_profile profile_of_defaults();  // in force
+// Place of the defaults that the object follows, SETT_; those of buttons are no preferences.
+std::optional<std::size_t> slot_of(const object& obj);
+
 // What the preferences dialog may change of the selected objects, and what they have in common.
 struct selection_profile {
     bool selection_vide = true;
@@ -52,5 +57,6 @@ void update_settings();
 
 // Preferences into the defaults and options of the kernel.
 void apply_profile(const tirva2_profile& profile);
+void apply_options(unsigned groups, const tirva2_profile& profile);  // of geometry and system
 
 }  // namespace tirva

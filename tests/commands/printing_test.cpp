@@ -2,12 +2,17 @@
 
 #include "base/files.h"
 #include "base/strings.h"
+#include "commands/page_layout.h"
 #include "platform/commands.h"
+#include "qt/qt_dialog_items.h"
 #include "support/figure_fixture.h"
 #include "support/figure_in_a_page.h"
 #include "support/temporary_folder.h"
 
+#include <QAbstractButton>
+#include <QApplication>
 #include <QImage>
+#include <QKeyEvent>
 #include <QProcess>
 
 namespace tirva {
@@ -18,6 +23,15 @@ QByteArray output_of(const QString& program, const QStringList& arguments) {
     process.start(program, arguments);
     EXPECT_TRUE(process.waitForFinished()) << program.toStdString();
     return process.readAllStandardOutput();
+}
+
+// As soon as the next dialog waits: gets its drawing page, and a way to push its buttons.
+void in_overview(const auto& act) {
+    QTimer::singleShot(0, [act] {
+        QtDialogItems items(QApplication::activeModalWidget());
+        act(*items.getDlgItem(ITEM_OVERVIEW),
+            [&](int item) { static_cast<QAbstractButton*>(items.getDlgItem(item))->click(); });
+    });
 }
 
 struct Printing : FigureInAPage, FigureBuilder {
@@ -76,6 +90,52 @@ TEST_F(Printing, KeepsCentimetresAndLeavesTheFigureAlone) {
     EXPECT_EQ(build.info->selection->size(), 1u);
     EXPECT_EQ(build.info->modified, modified);
     EXPECT_FALSE(printingInProgress());
+}
+
+TEST_F(Printing, GivesWhatLiesInTheFrameOfThePageLayout) {
+    segment(0, 0, 5, 0);
+    segment(0, 0, 0, 2);
+    build.info->name = "plan.fig";
+    auto lay_out = [&](int centimetres_right, int end, int checked) {
+        in_overview([&](QWidget& drawing_page, const auto& push) {
+            push(checked);
+            for (int i = 0; i < centimetres_right; ++i) {
+                QKeyEvent right(QEvent::KeyPress, Qt::Key_Right, Qt::NoModifier);
+                QCoreApplication::sendEvent(&drawing_page, &right);
+            }
+            push(end);
+        });
+        engine().commandeMenu(CMD_PAGE_LAYOUT);
+    };
+    lay_out(3, IDOK, ITEM_ORIENTATION);
+    lay_out(9, IDCANCEL, ITEM_ORIENTATION);
+    page->figureView()->SetOriginDD(900, 900);  // the sheet stays
+    print_to(pdf);
+    expect_near(ink(), {-30, 0, 50, 20});
+    EXPECT_GT(printed().width(), printed().height());
+
+    system.printer_file = pdf;
+    lay_out(0, ITEM_PRINT, ITEM_FILE_TITLE);
+    EXPECT_EQ(output_of("pdftotext", {pdf.c_str(), "-"}).trimmed(), "plan.fig");
+}
+
+TEST_F(Printing, TheViewGoesWhereItsFrameIsDraggedOnTheWholePage) {
+    const TMRECT seen = page->figureView()->intBounds();
+    in_overview([&](QWidget& drawing_page, const auto& push) {
+        auto mouse = [&](QEvent::Type what, QPointF at) {
+            QMouseEvent event(what, at, at, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+            QCoreApplication::sendEvent(&drawing_page, &event);
+        };
+        for (const QPoint from : {QPoint(9, 9), drawing_page.rect().center()}) {  // beside, on it
+            mouse(QEvent::MouseButtonPress, from);
+            mouse(QEvent::MouseMove, from + QPoint(30, -900));
+            mouse(QEvent::MouseButtonRelease, from + QPoint(30, -900));
+        }
+        push(IDOK);
+    });
+    engine().commandeMenu(CMD_WHOLE_PAGE);
+    EXPECT_EQ(page->figureView()->intBounds().left, seen.left + 400);
+    EXPECT_EQ(page->figureView()->intBounds().top, build.FullDrawingPage.top);
 }
 
 TEST_F(Printing, PagesCarryRealText) {

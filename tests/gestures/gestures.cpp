@@ -84,9 +84,9 @@ private:
         lines << "key " + one_of(keys) + held();
     }
     void command() {
-        static const QList<int> commands = {100,   102,   103,   104,   109,   111,   112,  112,
-                                            40051, 110,   113,   114,   116,   118,   121,  40023,
-                                            40024, 40026, 40039, 40040, 40042, 40058, 40059};
+        static const QList<int> commands = {100,   102,   103,   104,   107,   109,   111,   112,
+                                            112,   40051, 110,   113,   114,   116,   118,   121,
+                                            40023, 40024, 40026, 40039, 40040, 40042, 40058, 40059};
         if (below(2)) answer();
         const int chosen = one_of(commands);
         lines << QString("command %1").arg(chosen);
@@ -109,7 +109,7 @@ private:
     void dialog() {
         dismiss();
         if (below(3)) {
-            static const QList<int> commands = {119, 50001};
+            static const QList<int> commands = {105, 106, 119, 120, 120, 50001};
             lines << QString("command %1").arg(one_of(commands));
         } else {
             lines << QString("tool %1").arg(0x8A0003 + below(6));

@@ -1,0 +1,95 @@
+#include "commands/preference_changes.h"
+
+#include "editing/undo.h"
+#include "support/figure_fixture.h"
+#include "texts/records.h"
+#include "texts/text_view.h"
+#include "toolbox/profile_store.h"
+
+namespace tirva {
+namespace {
+
+struct PreferenceChanges : FigureTest {
+    tirva2_profile profile;
+    bool recorded = false;
+    object *a = point(0, 0), *b = point(38, 0), *c = point(0, 38);
+
+    void apply(unsigned group, dyn_array_object selected) {
+        figure->own_selection = std::move(selected);
+        apply_to_selection(group, profile, recorded);
+    }
+    object* text_showing(object* number) {
+        object* text = make(classe_text, {});
+        text->text()->text =
+            "is " + mark_object_str(new_insert_object(number, text->included)) + "!";
+        return text;
+    }
+};
+
+TEST_F(PreferenceChanges, EachMeasureTakesItsOwnDecimalsAndUnit) {
+    object* length = make(classe_length, {make(classe_segment, {a, b})});
+    object* area = make(classe_aire, {make(classe_triangle, {a, b, c})});
+    object* angle = make(classe_angleMes, {b, a, c});
+    object* equation = make(classe_equation, {make(classe_cercle, {a, b}, 1), figure->axes}, 1);
+    apply(PREF_PRECISION, {{length}, {angle}});
+    EXPECT_FALSE(recorded);  // the step before can still be undone
+
+    profile.length_decimals = 3, profile.other_decimals = 0, profile.angle_decimals = 4;
+    profile.length_unit = profile.angle_unit = 0;
+    apply(PREF_PRECISION, {{text_showing(length)}, {area}, {angle}, {equation}});
+    EXPECT_EQ(length->text()->text, "10,000");
+    EXPECT_EQ(area->text()->text, "50");
+    EXPECT_EQ(angle->text()->text, "1,5708");
+    EXPECT_EQ(equation->settings.nbre_decimales, 2);
+    EXPECT_TRUE(figure->modified);
+}
+
+TEST_F(PreferenceChanges, UndoGetsTheLocusAsItWas) {
+    build.val_default[0] = {0, 38};
+    object* driving = make(classe_ptsur, {make(classe_cercle, {a, b}, 1)}, 3);
+    object* locus = make(classe_locus, {driving, make(classe_mediatrice, {driving, b})});
+    profile.nb_pts = 5000, profile.envelop = true;
+    apply(PREF_LOCI, {{a}, {locus}});
+    EXPECT_EQ(locus->math_info.nb_pts(), 1000);
+    EXPECT_TRUE(locus->math_info.envelop());
+    Undo1();
+    EXPECT_EQ(figure->last->math_info.nb_pts(), 50);
+    EXPECT_FALSE(figure->last->math_info.envelop());
+}
+
+TEST_F(PreferenceChanges, AnEquationTakesTheFormOfItsCurve) {
+    object* equation = make(classe_equation, {make(classe_cercle, {b, a}, 1), figure->axes}, 1);
+    ASSERT_TRUE(equation->text()->text.starts_with("(x"));
+    profile.equation_type = 5;  // the second form for all but circles
+    apply(PREF_EQUATIONS, {{equation}});
+    EXPECT_TRUE(equation->text()->text.starts_with("x")) << equation->text()->text;
+}
+
+TEST_F(PreferenceChanges, ALineIsCutToTheMarginChosenUnlessThatIsEndless) {
+    object* line = make(classe_droite, {a, b}, 1);
+    for (auto [chosen, margin, end] : {std::tuple{2.5, 2.5, 2}, {0., 0.01, 2}, {-1., 0.01, 0}}) {
+        profile.families[SETT_LINE] = {.smartline_type = 2, .smartline_length = chosen};
+        apply(PREF_ATTRIBUTES, {{line}});
+        apply_to_defaults(PREF_ATTRIBUTES, profile);
+        for (const object* cut : {line, make(classe_droite, {a, point(chosen, 9)}, 1)}) {
+            EXPECT_EQ(cut->settings.smartline_type, end);
+            EXPECT_EQ(cut->settings.smartline_length[1], margin);
+        }
+    }
+}
+
+TEST_F(PreferenceChanges, ANumberInAStyledTextChangesAlone) {
+    object* text = text_showing(make(classe_length, {make(classe_segment, {a, b})}));
+    TErec& te = *text->text();
+    regenrtfFromFileInfoStringTextIfNec(te);
+    te.source.runs = {{0, {.size = 9}}, {1, {.size = 10}}};
+    profile.texts[SETT_LENGTH - SETT_TEXT].size = 30;
+    apply(PREF_ATTRIBUTES, {{text, PART_TEXT + 1}});
+    EXPECT_EQ(te.source.text, "is $1$!");
+    EXPECT_EQ(te.source.runs,
+              (std::vector<text_run>{
+                  {0, {.size = 9}}, {1, {.size = 10}}, {3, {.size = 30}}, {6, {.size = 10}}}));
+}
+
+}  // namespace
+}  // namespace tirva
