@@ -20,7 +20,6 @@ const std::string folders[] = {
 
 // Loops that are real; docs/ARCHITECTURE.md says why.
 const std::set<std::pair<path, path>> loops = {{"editing/attributes.cpp", "interaction/drag.h"},
-                                               {"macros/definition.cpp", "interaction/choice.h"},
                                                {"tools/calculator.cpp", "interaction/choice.h"},
                                                {"tools/text_handlers.cpp", "interaction/choice.h"}};
 

@@ -29,6 +29,7 @@
 #include "qt/image_fetcher.h"
 #include "rendering/images.h"
 #include "figure/compute.h"
+#include "commands/session.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -97,6 +98,7 @@ TMGeoDocument::~TMGeoDocument() {
 void TMGeoDocument::close() {
     std::erase(documents, this);
     fetcher.reset();
+    session_page_closed(&figureView);
 }
 
 const std::vector<TMGeoDocument*>& TMGeoDocument::openDocuments() {
@@ -236,6 +238,22 @@ void TMGeoDocument::revertDocumentToSaved() {
         return ShowMessage(is_no_figure(figure->path));
     windowDidBecomeMain();
     figureView.InvalidateRect(nullptr);
+}
+
+how_much_read TMGeoDocument::replaceFigure(const std::string& bytes, const std::string& path) {
+    figureView.setCurrentView();
+    const ViewLock lock(&figureView);
+    if (!lock || windows.FrontHwnd != &figureView) return READ_NONE;
+    choix_menu(BACK_TO_POINTER);
+    reading.saved_size = {};
+    const tirva_win_info* former = figureView.info();
+    const bool whole = read(bytes, path, true);
+    tirva_win_info* figure = figureView.info();
+    if (figure == former) return READ_NONE;
+    figure->path.clear();
+    figure->has_file = false;
+    windowDidBecomeMain();
+    return whole ? READ_WHOLE : READ_PART;
 }
 
 // Coming to the front.

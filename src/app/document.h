@@ -2,6 +2,7 @@
 #pragma once
 #include "figure/figure.h"
 #include "platform/fwd.h"
+#include "platform/application.h"
 
 #include <memory>
 #include <string>
@@ -30,6 +31,9 @@ public:
     // other.
     void newFigure();
     std::string readFromFile(const std::string& path, const std::string& local_copy);
+
+    how_much_read replaceFigure(const std::string& bytes,
+                                const std::string& path);  // by a session's step
 
     void windowDidBecomeMain();  // its figure becomes the current one
     void windowDidResignMain();

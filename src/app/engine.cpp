@@ -238,6 +238,12 @@ bool TMGeoApplication::enumChildWindows(const std::function<bool(TMFigureView*)>
     return true;
 }
 
+how_much_read TMGeoApplication::replaceFigure(TMFigureView* view, const std::string& text,
+                                              const std::string& path) {
+    TMGeoDocument* document = TMGeoDocument::FindDocumentWith(view);
+    return document ? document->replaceFigure(text, path) : READ_NONE;
+}
+
 void TMGeoApplication::bringToFront(TMFigureView* view) {
     if (NPP instance = instance_of(view); instance && host.show) host.show(instance);
 }
@@ -406,6 +412,7 @@ int TMGeoApplication::chooseLine(const std::vector<coloured_line>& lines, TMPOIN
 std::intptr_t TMGeoApplication::sendMessage(unsigned message, std::intptr_t wparam,
                                             std::intptr_t lparam) {
     if (message == WM_CLOSE) quit();
+    if (message == WM_COMMAND) commandeMenu(int(wparam));
     if (message == WM_USER && wparam == USER_CHOOSE_TOOL) choix_menu(std::uint32_t(lparam));
     return 0;
 }

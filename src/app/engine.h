@@ -38,6 +38,8 @@ public:
     TMFigureView* create_new_figure_window(const std::string& path) override;
     TMFigureView* get_already_opened_window(const std::string& path) override;
     bool enumChildWindows(const std::function<bool(TMFigureView*)>& visit) override;
+    how_much_read replaceFigure(TMFigureView* view, const std::string& text,
+                                const std::string& path) override;
     void bringToFront(TMFigureView* view) override;
     void closeWindow(TMFigureView* view) override;
     void quit() override;

@@ -22,6 +22,7 @@
 #include "platform/system.h"
 #include "app/editing_box.h"
 #include "toolbox/state.h"
+#include "figure/macro_state.h"
 
 #include <QCursor>
 #include <QKeyEvent>
@@ -133,7 +134,7 @@ QVariant FigureView::inputMethodQuery(Qt::InputMethodQuery query) const {
 
 void FigureView::keyDown(std::uint32_t key) {
     ViewLock lock(this);
-    if (!lock || bars.special_menu_config) return;
+    if (!lock || bars.special_menu_config || macros.en_replay_const) return;
     if (is_for_calculator(key)) {
         calc.wcalculette->sendMessage(WM_CHAR, std::intptr_t(key), 0);
         return;

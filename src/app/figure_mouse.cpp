@@ -21,7 +21,7 @@
 #include "interaction/loops.h"
 #include "interaction/selection_rectangle.h"
 #include "interaction/translation.h"
-#include "macros/replay.h"
+#include "commands/replay.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
 #include "platform/messages.h"
@@ -278,6 +278,7 @@ bool FigureView::drag_on_the_fly() {
 // Release.
 
 bool FigureView::in_marker(TMPOINT where) {
+    if (!replay_is_offered(figure.get()) && !windows.WSpring) return false;
     auto corner = InitDisplayTriangle(this);
     return where.x > 0 && where.x <= corner[2].x && where.y > corner[0].y && where.y <= corner[1].y;
 }

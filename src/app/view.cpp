@@ -23,6 +23,7 @@
 #include "texts/text_view.h"
 #include "app/editing_box.h"
 #include "editing/description.h"
+#include "editing/session.h"
 
 #include <QPaintEvent>
 #include <QPainter>
@@ -153,7 +154,9 @@ void FigureView::retire() {
 void FigureView::figureCopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) {
     if (!destination->dc || !source->dc) return;
     destination->dc->copyPicture(*source->dc, false);
-    if (destination == &pdd) update();
+    if (destination != &pdd) return;
+    DisplayTRiangle(this, *pdd.dc);
+    update();
 }
 
 void FigureView::redraw_list() {
@@ -190,9 +193,11 @@ void FigureView::refresh() {
 }
 
 // The pictures follow when they are needed: a window takes several sizes before it is seen.
-void FigureView::resizeEvent(QResizeEvent*) {
+void FigureView::resizeEvent(QResizeEvent* event) {
     SetOriginDD(pdd.portRect.left, pdd.portRect.top);
     stale = true;
+    if (windows.FrontHwnd == this && event->oldSize().isValid())
+        save_file_step_session(figure.get(), STEP_RESIZE);
 }
 
 void FigureView::paintEvent(QPaintEvent*) {

@@ -11,7 +11,6 @@
 #include "figure/state.h"
 #include "figure/tool_state.h"
 #include "interaction/choice.h"
-#include "macros/replay.h"
 #include "panels/bar.h"
 #include "panels/dialog.h"
 #include "platform/state.h"
@@ -166,7 +165,6 @@ void PluginView::webPlugInDestroy() {
     Dialog::cancelAll(this);
     cancel_arranging();
     if (windows.FrontHwnd == view) {
-        if (macros.en_replay_const) replay_constructionEND();
         choix_menu(BACK_TO_POINTER);
         if (geoDoc) geoDoc->windowDidResignMain();
     }

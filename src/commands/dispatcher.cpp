@@ -55,6 +55,11 @@
 #include "measures/state.h"
 #include "platform/host_interface.h"
 #include "toolbox/state.h"
+#include "commands/macro_naming.h"
+#include "commands/replay.h"
+#include "commands/session.h"
+#include "commands/session_printing.h"
+#include "figure/macro_state.h"
 #include "tools/calculator.h"
 
 #include <algorithm>
@@ -350,6 +355,16 @@ bool with_calculation() {
     return with_figure() && selected_calculation();
 }
 
+bool with_steps() {
+    return with_figure() && replay_is_offered(build.info);
+}
+bool with_figure_or_recording() {
+    return with_figure() || session.session_recording_started;
+}
+bool with_session() {
+    return session.session_recording_started || session.win_read_session;
+}
+
 struct command {
     int number;
     void (*run)();  // null: the document's own
@@ -372,6 +387,7 @@ constexpr command commands[] = {
     {CMD_PASTE, use_clipboard<WM_PASTE>, with_figure},
     {CMD_CLEAR, clear, with_figure},
     {CMD_SELECT_ALL, select_all, with_figure},
+    {CMD_REPLAY, replay_construction, with_steps},
     {CMD_REDRAW, redraw, with_figure},
     {CMD_ATTRIBUTES, toggle_attribute_bar, with_figure},
     {TIRVA_LANGUAGES, openLanguageFileDialog, always},
@@ -384,6 +400,13 @@ constexpr command commands[] = {
     {CMD_EDIT_CALCULATION, edit_calculation, with_calculation},
     {CMD_REFRESH_PANELS, refresh_panels, with_figure},
     {CMD_DESCRIPTION, toggle_description, with_figure},
+    {CMD_DEFINE_MACRO, run_macro_definition, with_figure},
+    {CMD_RECORD_SESSION, start_session_recording, with_figure_or_recording},
+    {CMD_STOP_RECORDING, stop_session_recording, with_session},
+    {CMD_NEXT_STEP, [] { prev_next_file_session('n'); }, always},
+    {CMD_PREVIOUS_STEP, [] { prev_next_file_session('p'); }, always},
+    {CMD_PRINT_SESSION, print_session, always},
+    {CMD_READ_SESSION, [] { start_session_reading(session_reading); }, always},
     {CMD_ENLARGE_FIGURE, zoom<true, false>, with_figure},
     {CMD_REDUCE_FIGURE, zoom<false, false>, with_figure},
     {CMD_PRESENTATION, toggle_presentation, with_figure},

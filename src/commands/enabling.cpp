@@ -21,8 +21,7 @@ void my_adjustmenu() {
 }
 
 void update_session_menu() {
-    app->modifyMenu(CMD_READ_SESSION,
-                    session.session_reading_started ? arret_liresess : main_menu[30]);
+    app->modifyMenu(CMD_READ_SESSION, session.win_read_session ? arret_liresess : main_menu[30]);
     app->modifyMenu(CMD_RECORD_SESSION,
                     session.session_recording_started ? arret_enregsess : main_menu[29]);
 }

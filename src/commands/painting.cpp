@@ -33,7 +33,6 @@ void FigurePaintProc(TMFigureView* window) {
         update_offscreen();
         CopyBitmapDD(device, layers.staticdisplaydevice);
     }
-    DisplayTRiangle(window, *device->dc);
 }
 
 void Mac_WM_MDIACTIVATE(TMFigureView* window) {

@@ -3,7 +3,6 @@
 #include "base/palette.h"
 #include "base/screen.h"
 #include "base/vectors.h"
-#include "editing/description.h"
 #include "editing/springs.h"
 #include "figure/codes.h"
 #include "figure/labels.h"
@@ -29,6 +28,8 @@
 #include "platform/system.h"
 #include "texts/codes.h"
 #include "texts/state.h"
+#include "base/meanwhile.h"
+#include "editing/description.h"
 
 #include <cmath>
 #include <utility>
@@ -123,19 +124,6 @@ void draw_scaled_traces(DisplayDevice* device, const DisplayDevice& traces) {
     if (image) device->dc->drawImage(*image, {from.x, from.y, to.x, to.y}, true);
 }
 
-// Gives a variable another value until the end of the block.
-template <class T>
-struct meanwhile {
-    meanwhile(T& variable, std::type_identity_t<T> value)
-        : place(variable), former(std::exchange(variable, value)) {}
-    ~meanwhile() { place = former; }
-    meanwhile(const meanwhile&) = delete;
-
-private:
-    T& place;
-    T former;
-};
-
 }  // namespace
 
 void DrawTMObjet(DisplayDevice* device, object* obj) {
@@ -168,7 +156,7 @@ std::array<TMPOINT, 5> InitDisplayTriangle(TMFigureView* window) {
 }
 
 void DisplayTRiangle(TMFigureView* window, TMGrafPort& port) {
-    if (window && (replay_is_offered() || windows.WSpring))
+    if (replay_is_offered(window->info()) || windows.WSpring)
         FillPolygonTMColor(port, InitDisplayTriangle(window), 0x202020, true);
 }
 
@@ -181,13 +169,14 @@ void redraw_list_only() {
     update_figure_description(windows.FrontHwnd);
 }
 
-// There is no replay panel yet.
-bool replay_is_offered() {
-    return false;
+bool replay_is_offered(const tirva_win_info* figure) {
+    return figure && figure->last && !is_built_in(figure->last);
 }
 
-bool can_be_shown_replay(const object*) {
-    return false;
+bool can_be_shown_replay(const object* obj) {
+    if (obj->construction == &classe_intersection) return false;
+    if (!obj->settings.visible && tool.current_graph_tool != ATTR_HIDE_SHOW) return false;
+    return obj->final_number || (macros.show_macrosteps && steps_are_open(obj));
 }
 
 std::vector<drawn_object> drawing_order(int layer) {
@@ -216,7 +205,12 @@ void draw(DisplayDevice* device, const drawn_object& drawn) {
 void draw_all_object(DisplayDevice* device, int layer) {
     if (!build.info || !build.info->first) return;
     for (const drawn_object& drawn : drawing_order(layer)) draw(device, drawn);
-    if (device->FigureView && device->dc) DisplayTRiangle(windows.FrontHwnd, *device->dc);
+}
+
+void draw_plain(DisplayDevice* device, object* obj) {
+    const meanwhile no_image(obj->image, nullptr);
+    const meanwhile thin(obj->settings.thickness, 0);
+    DrawTMObjet(device, obj);
 }
 
 void draw_clean_figure(DisplayDevice* device) {

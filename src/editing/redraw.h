@@ -12,6 +12,7 @@ namespace tirva {
 // Draws an object with its label and pin as the tool in hand wants it. No device: the front
 // window's.
 void DrawTMObjet(DisplayDevice* device, object* obj);
+void draw_plain(DisplayDevice* device, object* obj);  // for small pictures: thin, without its image
 
 void draw_all_object(DisplayDevice* device, int layer);  // those of a layer, LAYER_
 // The two halves of draw_all_object: the objects of a layer, the lowest first; and one of them.
@@ -29,11 +30,12 @@ void draw_marked_object();  // adds what leaves traces to the static layer and t
 void redraw_list_only();    // draws what moves and shows it
 
 // The marker in the bottom left corner that opens the construction replay: a triangle, or a square
-// while the spring palette belongs to this window. Window points.
+// while the spring palette belongs to this window. Window points. It is drawn on the screen picture
+// alone, so that no layer, print or export has it.
 std::array<TMPOINT, 5> InitDisplayTriangle(TMFigureView* window);
 void DisplayTRiangle(TMFigureView* window, TMGrafPort& port);
 
-bool replay_is_offered();                     // the figure view marks its corner then
-bool can_be_shown_replay(const object* obj);  // counts as a step
+bool replay_is_offered(const tirva_win_info* figure);  // something was built in it
+bool can_be_shown_replay(const object* obj);           // counts as a step
 
 }  // namespace tirva

@@ -21,6 +21,7 @@ struct construct_method {
     std::shared_ptr<macro_def> definition{};         // macros only
     const std::string* help_text(std::size_t code) const { return code < help_texts.size() ? help_texts[code] : nullptr; }
 };
+enum : unsigned char { PASSWORD_NOT_ASKED, PASSWORD_REFUSED, PASSWORD_GIVEN };
 struct construct_class {                             // a tool that builds, or a macro
     bool on_the_fly = false;                         // a click on empty space may make a point
     object_type* type = nullptr;
@@ -32,7 +33,7 @@ struct construct_class {                             // a tool that builds, or a
     void (*preview)(TMPOINT* pointer) = nullptr;     // a fil_ function
     std::vector<std::shared_ptr<construct_method>> methods{};
     std::string help_text{}, help_page{}, password{};  // password: macros only
-    unsigned char password_state = 0;                // PASSWORD_
+    unsigned char password_state = PASSWORD_NOT_ASKED;
     std::string read_name{};                         // macro renamed while read: its name in that file
     int read_id = 0;                                 // and the number of that reading, reading.index_fichier_lu
 };

@@ -28,7 +28,6 @@ struct macro_def {                                   // places, from 1: each ini
     std::vector<macro_object> objects{};
     std::vector<object_settings> settings{};         // of the initial objects, then of the results
     unsigned char file_version = 0;                  // VERSION_
-    bool save_to_file = false;
 };
 // clang-format on
 

@@ -37,10 +37,14 @@ std::shared_ptr<Record> not_owned(Record& record) {
 void ajoute_construction(std::shared_ptr<construct_class> construction);
 void ajoute_methode(construct_class* construction, std::shared_ptr<construct_method> method);
 void supprime_methode(construct_class* construction, std::size_t position);
+// Before a method goes: no figure keeps default initial objects for it.
+void forget_default_objects(const construct_method* method);
 
 // How an object was built.
 const construct_method& method_of(const object* obj);
 
+// Of an object that a macro made: its macro and the figure have no password, or they were given.
+bool steps_are_open(const object* obj);
 bool is_a_transformation(const construct_class* construction);
 
 // The colour of each byte of an icon; 254 is the triangle on a button with a list.

@@ -28,6 +28,9 @@
 #include "toolbox/tool_icons.h"
 #include "tools/handlers.h"
 #include "editing/deletion.h"
+#include "files/macro_tables.h"
+#include "platform/system.h"
+#include "platform/codes.h"
 
 #include <algorithm>
 #include <array>
@@ -462,7 +465,8 @@ bool mise_a_plat_macro(construct_class* macro) {
     std::string out;
     write_header_file(out, FILE_MACRO, 2);
     macro_to_string(macro, false, true, out);
-    files.file_octets = std::move(out);
+    files.file_octets =
+        sys->modifierKeyDown(MOD_OPTION) ? macro_compiled_to_string(*macro) : std::move(out);
     return true;
 }
 

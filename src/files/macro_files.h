@@ -12,7 +12,7 @@ struct macro_object;
 
 inline constexpr int MOST_INITIAL_OBJECTS = 1000;
 
-// Writes a macro file into files.file_octets.
+// Writes a macro file into files.file_octets; while Alt is held, its tables.
 [[nodiscard]] bool mise_a_plat_macro(construct_class* macro);
 
 // all: not only those the figure uses.

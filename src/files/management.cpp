@@ -21,6 +21,7 @@
 #include "rendering/images.h"
 #include "platform/passwords.h"
 #include "files/picture.h"
+#include "figure/construction.h"
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -126,6 +127,11 @@ bool export_page(TMFigureView* view, const std::string& path) {
            write_web_page(path, *picture, view->roomOfBars());
 }
 
+void unlock_macros(const std::string& password) {
+    for (const auto& construction : build.Tclasse)
+        if (construction->password == password) construction->password_state = PASSWORD_GIVEN;
+}
+
 }  // namespace
 
 bool OpenNewOrExistFile(const std::string& path, bool chosen) {
@@ -181,6 +187,23 @@ int save_modif_figure(TMFigureView* view) {
 
 bool validate_password(const std::string& password) {
     return password != full_protectsstr && ask_password(password);
+}
+
+bool ask_figure_password() {
+    tirva_win_info& figure = *build.info;
+    if (figure.password.empty()) return true;
+    if (!figure.password_given && !validate_password(figure.password)) return false;
+    unlock_macros(figure.password);
+    return figure.password_given = true;
+}
+
+bool ask_macro_password(construct_class& macro) {
+    if (macro.password.empty()) return true;
+    if (macro.password_state == PASSWORD_NOT_ASKED) {
+        macro.password_state = PASSWORD_REFUSED;
+        if (validate_password(macro.password)) unlock_macros(macro.password);
+    }
+    return macro.password_state == PASSWORD_GIVEN;
 }
 
 bool current_figure_has_spring() {

@@ -37,6 +37,10 @@ int save_modif_figure(TMFigureView* view);
 // nobody, also not to who types what files write for it.
 inline constexpr const char* full_protectsstr = "__sealed_entirely__";
 bool validate_password(const std::string& password);
+// True when the current figure has none, or the user has given it. Like a macro's, which is asked
+// for once only, it opens all macros that have the same.
+bool ask_figure_password();
+bool ask_macro_password(construct_class& macro);
 
 bool current_figure_has_spring();
 bool current_figure_has_bitmap();

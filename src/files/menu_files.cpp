@@ -14,6 +14,7 @@
 #include "texts/locale.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
+#include "files/record_words.h"
 
 #include <algorithm>
 #include <set>
@@ -23,8 +24,7 @@ namespace tirva {
 
 namespace {
 
-constexpr std::string_view keyword = "Menu bar description:", old_keyword = "Toolbar description:",
-                           trash_word = "Trash";
+constexpr std::string_view keyword = "Menu bar description:", old_keyword = "Toolbar description:";
 
 const std::string& name_in_files(const menu_item& item) {
     static const std::string none;

@@ -17,6 +17,16 @@ inline constexpr std::array<std::string_view, 3> thickness_words{"thin", "thicke
 
 inline constexpr std::string_view images_separator = "************ BITMAPS ************";
 
+// What readers look for where a macro's name stands too: no name may hold one.
+inline constexpr std::array<std::string_view, 7> section_words{"Figure description:",
+                                                               "Menu bar description:",
+                                                               "Toolbar description:",
+                                                               "Used macro",
+                                                               "Password:",
+                                                               "Mth:",
+                                                               images_separator};
+inline constexpr std::string_view trash_word = "Trash";  // among the tools of a menus file
+
 // Writes a field of a record.
 inline void item(std::string& out, std::string_view word, std::string_view value = {}) {
     out += word;

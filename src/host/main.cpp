@@ -53,7 +53,8 @@ const Entry menus[] = {
     {"Enlarge &Figure Only", 40039, "Ctrl+Alt++; Ctrl+Alt+="}, {"&Reduce Figure Only", 40040, "Ctrl+Alt+-"},
     {"&Session", MENU_SESSION},
     {"Start &Recording…", 40032}, {"&Stop Recording", 40033}, {},
-    {"R&ead a Session…", 40037}, {"&Next Step", 40034}, {"&Previous Step", 40035}, {"Prin&t Session…", 40036},
+    {"R&ead a Session…", 40037}, {"&Next Step", 40034, "Alt+Right"}, {"&Previous Step", 40035, "Alt+Left"},
+    {"Prin&t Session…", 40036},
     {"&Options", MENU_OPTIONS},
     {"&Tool Bar…", 119}, {"&Languages…", TIRVA_LANGUAGES}, {"&About Tirva", TIRVA_ABOUT},
 };

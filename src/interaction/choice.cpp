@@ -186,6 +186,15 @@ void take_attribute_tool(unsigned short attributes) {
     show_anew();
 }
 
+// The definition asks questions and takes another tool: it waits until this choice has ended.
+void take_macro_tool(unsigned short step) {
+    if (!build.info) return;
+    if (step == MACRO_INITIAL) change_select_object(&build.info->initial_objects);
+    if (step == MACRO_FINAL) change_select_object(&build.info->final_objects);
+    if (step == MACRO_DEFINE && windows.ToolbarWindow)
+        sys->postMessage(windows.ToolbarWindow->weak(), WM_COMMAND, CMD_DEFINE_MACRO, 0);
+}
+
 void take_operation(const operation& chosen) {
     tool.current_tool = chosen.kind;
     switch (chosen.kind) {
@@ -202,6 +211,9 @@ void take_operation(const operation& chosen) {
             break;
         case TOOL_ATTRIBUTE:
             take_attribute_tool(chosen.sub_code);
+            break;
+        case TOOL_MACRO:
+            take_macro_tool(chosen.sub_code);
             break;
         default:
             break;

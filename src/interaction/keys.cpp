@@ -22,6 +22,7 @@
 #include "interaction/number_entry.h"
 #include "kinds/const_axes.h"
 #include "macros/replay.h"
+#include "measures/state.h"
 #include "platform/alerts.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
@@ -132,7 +133,7 @@ bool give_to_active_text(tir_EventRecord& event) {
     bool several = false;
     object* number = is_included_nb_selected(&several);
     if (several) return false;
-    return give_key({number ? number : obj}, event, number ? STEP_NUMBER : STEP_EXPRESSION);
+    return give_key({number ? number : obj}, event, number ? STEP_NUMBER : STEP_TEXT);
 }
 
 bool give_to_selection(tir_EventRecord& event) {
@@ -198,8 +199,7 @@ void take_back_last_constituent() {
 }  // namespace
 
 void do_command_key(unsigned key) {
-    // HandleKeyDown gets the key, too: a replay takes one step for it.
-    if (macros.en_replay_const || key != KEY_ESCAPE) return;
+    if (key != KEY_ESCAPE) return;
     mouse.mouse_is_down = false;  // a press under way is given up
     if (windows.pulldownmenuwindow) return choix_menu(tool.last_choice);
     if (build.info && tool.current_tool == TOOL_POINTER) {
@@ -219,7 +219,6 @@ object* number_in_hand() {
 
 void HandleKeyDown(tir_EventRecord& event) {
     const std::uint32_t key = event.message;
-    if (macros.en_replay_const) return replay_construction();
     if (!build.info || event.modifiers & (MOD_COMMAND | MOD_OPTION)) return;
     if (TirvaTextEditor* box = open_editing_box()) return type_into(*box, key);
     if (key == KEY_BACKSPACE && !types_number() && do_clear_command()) return;

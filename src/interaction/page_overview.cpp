@@ -11,25 +11,13 @@
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
 #include "rendering/layers_state.h"
-
-#include <utility>
+#include "base/meanwhile.h"
 
 namespace tirva {
 
 namespace {
 
 constexpr double HEIGHT = 300;
-
-// A value that is different until the end of the block.
-template <typename Value>
-struct changed {
-    changed(Value& v, Value meanwhile) : value(v), former(std::exchange(v, std::move(meanwhile))) {}
-    ~changed() { value = std::move(former); }
-    changed(const changed&) = delete;
-
-private:
-    Value &value, former;
-};
 
 void draw_small(DisplayDevice* device, object* obj) {
     if (of_text_type(obj)) {
@@ -39,9 +27,7 @@ void draw_small(DisplayDevice* device, object* obj) {
                                 text->pos.v + text->size.height, GRISclair, true);
         return;
     }
-    const changed image(obj->image, {});
-    const changed<unsigned char> thickness(obj->settings.thickness, 0);
-    DrawTMObjet(device, obj);
+    draw_plain(device, obj);
 }
 
 }  // namespace
@@ -56,8 +42,8 @@ page_picture do_MacShowPageCanvas(double zoom) {
     device->ratio = ratio * zoom;
     if (!AddHDC2DisplayDevice(device.get())) return {};
 
-    const changed texts(layers.no_textout, true);
-    const changed marks(layers.dans_canvas, true);
+    const meanwhile texts(layers.no_textout, true);
+    const meanwhile marks(layers.dans_canvas, true);
     PaintBitmapDD(device.get(), build.info->background_color);
     for (object* obj = build.info->first; obj; obj = obj->next) draw_small(device.get(), obj);
     return {device->picture, ratio};

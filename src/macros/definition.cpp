@@ -14,7 +14,6 @@
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "figure/types.h"
-#include "interaction/choice.h"
 #include "macros/usage.h"
 #include "measures/formulas.h"
 #include "platform/alerts.h"
@@ -25,6 +24,7 @@
 #include "toolbox/state.h"
 #include "tools/handlers.h"
 #include "tools/previews.h"
+#include "platform/commands.h"
 
 #include <algorithm>
 
@@ -297,55 +297,79 @@ std::shared_ptr<construct_method> Definition::build_method() {
     return method;
 }
 
-// Another way of building for a macro that has this name, else a new macro.
-construct_class* register_macro(std::shared_ptr<construct_class> named,
-                                std::shared_ptr<construct_method> method) {
-    auto same = std::find_if(build.Tclasse.begin(), build.Tclasse.end(), [&](const auto& c) {
-        return is_a_macro(c.get()) && c->name == named->name;
-    });
-    if (same == build.Tclasse.end()) {
-        ajoute_methode(named.get(), std::move(method));
-        ajoute_construction(named);
-        insert_macro_in_menu(named.get());
-        return named.get();
+// The user's choice of parents couldn't tell the two apart: those of one are all among the other's.
+bool conflict(const construct_method& former, const construct_method& method) {
+    std::vector<unsigned short> left;
+    for (unsigned short code : former.types) left.push_back(code & PARENT_TYPE);
+    for (unsigned short code : method.types) {
+        auto match = std::ranges::find(left, code);
+        if (match == left.end()) return left.empty();
+        left.erase(match);
     }
-    construct_class* existing = same->get();
-    bool in_use = macro_is_used_in_a_windows(existing);
-    existing->methods.insert(in_use ? existing->methods.end() : existing->methods.begin(),
-                             std::move(method));
-    change_name_object_all_windows(existing, named->short_name);
-    existing->short_name = named->short_name;
-    existing->icon = named->icon;
-    existing->help_text = named->help_text;
-    existing->password = named->password;
-    return existing;
+    return true;
 }
 
-constexpr int operation_initial = 16, operation_final = 17;
+// It gets the other's way of building, in place of those that conflict with it, and its words.
+void extend_macro(construct_class* macro, const construct_class& other) {
+    for (std::size_t i = macro->methods.size(); i-- > 0;) {
+        if (!conflict(*macro->methods[i], *other.methods[0])) continue;
+        supprime_methode(macro, i);
+        change_methode_number(macro, int(i));
+    }
+    // What was built knows its method by place.
+    auto& methods = macro->methods;
+    methods.insert(macro_is_used_in_a_windows(macro) ? methods.end() : methods.begin(),
+                   other.methods[0]);
+    change_name_object_all_windows(macro, other.short_name);
+    macro->short_name = other.short_name;
+    macro->icon = other.icon;
+    macro->help_text = other.help_text;
+    if (std::exchange(macro->password, other.password) != other.password)
+        macro->password_state = PASSWORD_NOT_ASKED;
+}
+
+construct_class* register_macro(const std::shared_ptr<construct_class>& named, bool replaces) {
+    construct_class* former = macro_named(named->name);
+    if (former && !replaces) {
+        extend_macro(former, *named);
+        return former;
+    }
+    ajoute_construction(named);
+    // The former one goes last: its menu would go with it.
+    if (auto place = former ? search_corresponding_ID({.construction = former}) : 0)
+        add_to_menu(static_cast<short>(place >> 16), {.construction = named.get()});
+    else
+        insert_macro_in_menu(named.get());
+    if (former) supprime_construction(former);
+    return named.get();
+}
+
+// Null after a message, and when nothing is marked.
+std::shared_ptr<construct_method> method_from_marks(tirva_win_info& info) {
+    if (info.initial_objects.empty() != info.final_objects.empty())
+        ShowMessage(info.initial_objects.empty() ? NoinitMacrostr : NofinMacrostr);
+    if (info.initial_objects.empty() || info.final_objects.empty()) return nullptr;
+    Definition definition;
+    definition.take_initial_objects();
+    if (!definition.error) definition.mark_finals();
+    if (!definition.error) definition.trace_back();
+    if (!definition.error) definition.collect_steps();
+    auto method = definition.error ? nullptr : definition.build_method();
+    for (object* obj = info.first; obj; obj = obj->next)
+        obj->display_flags &= ~(DISPLAY_REACHED | DISPLAY_NEEDED);
+    if (definition.error) ShowMessage(*definition.error);
+    return method;
+}
 
 menu* menu_for_macros() {
-    auto holds = [](auto test) {
-        auto found =
-            std::find_if(bars.tools_menus.begin(), bars.tools_menus.end(), [&](const auto& menu) {
-                return std::any_of(
-                    menu->items.begin() + std::min<std::size_t>(1, menu->items.size()),
-                    menu->items.end(), test);
-            });
-        return found == bars.tools_menus.end() ? nullptr : found->get();
-    };
-    if (menu* m = holds([](const menu_item& item) {
-            return item.operation == &bars.Toperation[operation_final];
-        }))
-        return m;
-    return holds(
-        [](const menu_item& item) { return item.construction && is_a_macro(item.construction); });
+    if (auto place = place_of_macro_tool(MACRO_FINAL)) return find_menu_index(int(place >> 16));
+    for (const auto& menu : bars.tools_menus)
+        for (const menu_item& item : menu->items)
+            if (is_a_macro(item.construction)) return menu.get();
+    return nullptr;
 }
 
 }  // namespace
-
-bool give_name_to_macro(construct_class& macro) {
-    return app->give_name_to_macro(macro);
-}
 
 std::shared_ptr<construct_class> new_macro() {
     auto macro = std::make_shared<construct_class>();
@@ -357,39 +381,46 @@ std::shared_ptr<construct_class> new_macro() {
     return macro;
 }
 
-construct_class* define_macro(bool (*give_name)(construct_class&)) {
+construct_class* define_macro(const std::function<macro_naming(construct_class&)>& give_name) {
     if (!build.info) return nullptr;
     reset_sel_object();
     tirva_win_info& info = *build.info;
-    construct_class* made = nullptr;
-    const std::string* error = nullptr;
-    if (!info.initial_objects.empty() && !info.final_objects.empty()) {
-        Definition definition;
-        definition.take_initial_objects();
-        if (!definition.error) definition.mark_finals();
-        if (!definition.error) definition.trace_back();
-        if (!definition.error) definition.collect_steps();
-        error = definition.error;
-        if (!error) {
-            auto macro = new_macro();
-            if (give_name(*macro)) {
-                macro->name_us = macro->name;
-                // In files the last comma stands between both names.
-                std::replace(macro->short_name.begin(), macro->short_name.end(), ',', ' ');
-                made = register_macro(macro, definition.build_method());
-                do_dirty_opened_situation_file();
-                info.initial_objects.clear();
-                info.final_objects.clear();
-            }
-        }
-        for (object* obj = info.first; obj; obj = obj->next)
-            obj->display_flags &= ~(DISPLAY_REACHED | DISPLAY_NEEDED);
-    } else if (info.initial_objects.empty() != info.final_objects.empty()) {
-        error = info.initial_objects.empty() ? &NoinitMacrostr : &NofinMacrostr;
-    }
-    if (error) ShowMessage(*error);
-    choix_menu(search_corresponding_ID({.operation = &bars.Toperation[operation_initial]}));
+    auto method = method_from_marks(info);
+    if (!method) return nullptr;
+    auto macro = new_macro();
+    ajoute_methode(macro.get(), std::move(method));
+    const macro_naming naming = give_name(*macro);
+    if (naming == macro_naming::cancelled) return nullptr;
+
+    macro->name_us = macro->name;
+    // In files the last comma stands between both names.
+    std::ranges::replace(macro->short_name, ',', ' ');
+    if (macro->help_text.empty()) macro->help_text = NoHelpMacrostr;
+    construct_class* made = register_macro(macro, naming == macro_naming::replaces);
+    app->toolsChanged();
+    do_dirty_opened_situation_file();
+    info.initial_objects.clear();
+    info.final_objects.clear();
     return made;
+}
+
+construct_class* macro_named(const std::string& name) {
+    for (const auto& construction : build.Tclasse)
+        if (is_a_macro(construction.get()) && construction->name == name) return construction.get();
+    return nullptr;
+}
+
+bool check_if_can_be_added(const construct_class& macro, const construct_method& method) {
+    return std::ranges::all_of(macro.methods, [&](const auto& former) {
+        return !conflict(*former, method) || check_if_macro_method_can_be_replaced(former.get());
+    });
+}
+
+std::uint32_t place_of_macro_tool(int step) {
+    for (operation& o : bars.Toperation)
+        if (o.kind == TOOL_MACRO && o.sub_code == step)
+            return search_corresponding_ID({.operation = &o});
+    return 0;
 }
 
 void AddPreDefMacro(int n, bool add_to_menu) {

@@ -136,6 +136,11 @@ QPoint Dialog::usualPlace() const {
     const QRect area = under ? QRect(under->mapToGlobal(QPoint()), under->size()) : room;
     if (where == CENTRED || !under) return area.center() - rect().center();
     const QRect window = under->window()->frameGeometry();
+    if (const QWidget* figure = where == ABOVE ? front_widget() : nullptr) {
+        const int title = under->window()->geometry().top() - window.top();
+        const QPoint corner = figure->mapToGlobal(QPoint(MARGIN, -height() - title - MARGIN / 2));
+        if (corner.y() >= room.top()) return corner;
+    }
     if (window.right() + MARGIN + width() <= room.right())
         return {window.right() + MARGIN / 2, area.top()};
     if (window.left() - MARGIN - width() >= room.left())
@@ -223,7 +228,7 @@ void Dialog::end(int item, bool may_stay) {
     }
     form->stop();
     std::erase(open_dialogs, this);
-    if (where == ASIDE) moved_by[id] = pos() - placed;
+    if (where != CENTRED) moved_by[id] = pos() - placed;
     done(Rejected);
     if (had_keyboard && parentWidget()) parentWidget()->activateWindow();
 }
@@ -263,7 +268,7 @@ void Dialog::workedInPassing() {
 
 void Dialog::keyPressEvent(QKeyEvent* event) {
     const int key = event->key();
-    if (key == Qt::Key_Return || key == Qt::Key_Enter) {
+    if (ok_button && (key == Qt::Key_Return || key == Qt::Key_Enter)) {
         accept();
     } else if (key == Qt::Key_Escape) {
         reject();

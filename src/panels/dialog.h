@@ -21,7 +21,8 @@ dialog_button cancel(int tag, const std::string& title);
 dialog_button ending(int tag, const std::string& title);
 dialog_button action(int tag, const std::string& title);  // ends nothing; stands apart
 
-enum dialog_place { CENTRED, ASIDE };  // on the page; beside it, or else in its top right corner
+// On the page; beside it, or else in its top right corner; over its bars, or else aside.
+enum dialog_place { CENTRED, ASIDE, ABOVE };
 
 struct dialog_layout {
     dialog_id id;

@@ -14,6 +14,10 @@
 #include "toolbox/palettes.h"
 #include "toolbox/preference_items.h"
 #include "toolbox/state.h"
+#include "commands/macro_naming.h"
+#include "commands/replay.h"
+#include "commands/session_printing.h"
+#include "panels/icon_editor.h"
 
 namespace tirva {
 
@@ -127,6 +131,28 @@ std::vector<dialog_layout> dialog_table() {
         {WHOLE_PAGE_DIALOG, &show_page_caption, {{label(ITEM_OVERVIEW_CAPTION)}, {gap(), drawing_page(), gap()}}, {ok(), cancel()}},
 
         // Macros, replay and sessions.
+        {GIVE_MACRO_NAME, &give_macro_name_caption,
+         {{label(name_macro_str, 1118), field_with_list(MACRO_NAME)},
+          {label(first_final_str, 1119), field(MACRO_RESULT_NAME)},
+          {label(help_macro_str, 1120), text_area(MACRO_HELP)},
+          {label(passw_macro_str, 1189), secret_field(MACRO_PASSWORD)},
+          {group(tool_icon_edit_str, {{
+              icon_editor(ICON_EDITOR_16, 16, small_iconstr), icon_editor(ICON_EDITOR_32, 32, large_iconstr),
+              part(0, {{icon_shown(ICON_SHOWN_32), icon_shown(ICON_SHOWN_16)},
+                       {icon_button(ICON_PEN, icon_penstr)}, {icon_button(ICON_SAMPLES, selection_box_icon_caption)},
+                       {icon_button(ICON_DOUBLE, double_iconstr)}, {icon_button(ICON_ERASE, erase_icon_str)}}),
+              honeycomb(ICON_PALETTE), icon_list(ICON_LIST, ICON_LIST_DONE, ICON_LIST_ESCAPED, selection_box_icon_caption)}})},
+          {check(MACRO_TO_FILE, savetofilestr)}},
+         {ok(), cancel()}},
+        {REPLAYCONSTRUCTION, &replayconstruction_caption,
+         {{icon_button(REPLAY_FIRST, first_stepstr), icon_button(REPLAY_BACK, step_backstr), icon_button(REPLAY_FORWARD, step_forwardstr),
+           icon_button(REPLAY_LAST, last_stepstr), gap(), check(REPLAY_MACRO_STEPS, macro_stepsstr)},
+          {note(REPLAY_LINE)}},
+         {ending(REPLAY_SAVE_AS, main_menu[5]), ending(REPLAY_ANIMATE, menu_pointeur[4]), cancel(REPLAY_CLOSE, main_menu[4])},
+         ABOVE},
+        {SESSION_PRINT, &session_printing,
+         {{label(session_gridstr), drop_down(SESSION_GRID)}, {check(SESSION_FRAMES, dessinfenetrestr)}},
+         {ok(), cancel()}},
 
         // The tool bar.
         {TOOLS_DIALOG, &menuconfiguration_caption,

@@ -119,6 +119,7 @@ void Form::addIcon(int item, const item_icon& icon, const std::string& entry) {
 }
 
 void Form::setIcon(int item, const item_icon& icon) {
+    if (auto* drawn = dynamic_cast<ItemIcon*>(getDlgItem(item))) return drawn->setIcon(icon);
     auto* button = qobject_cast<QAbstractButton*>(getDlgItem(item));
     if (!button) return;
     button->setIconSize({icon.size, icon.size});

@@ -18,6 +18,8 @@ struct coloured_line {
     TMCOLOR color = 0;
 };
 
+enum how_much_read { READ_NONE, READ_PART, READ_WHOLE };
+
 struct Application {
     virtual ~Application() = default;
 
@@ -26,6 +28,8 @@ struct Application {
     virtual TMFigureView* create_new_figure_window(const std::string& /*path, empty for a new figure*/) { return nullptr; }
     virtual TMFigureView* get_already_opened_window(const std::string& /*path*/) { return nullptr; }
     virtual bool enumChildWindows(const std::function<bool(TMFigureView*)>&) { return true; }  // every open figure, until one answers false
+    // The view comes to the front, and shows the figure of this text in place of its own: named as the file, but without a path.
+    virtual how_much_read replaceFigure(TMFigureView*, const std::string& /*text*/, const std::string& /*path*/) { return READ_NONE; }
     virtual void bringToFront(TMFigureView*) {}
     virtual void closeWindow(TMFigureView*) {}                   // asks nothing
     virtual void quit() {}
@@ -43,9 +47,6 @@ struct Application {
     // until WM_CLOSE or the user ends it; its procedure hears Cancel then, and gets all other messages sent to it.
     virtual int runDialog(dialog_id, dialog_proc, page_procs = {}) { return IDCANCEL; }
     virtual MessageTarget* openDialog(dialog_id, dialog_proc) { return nullptr; }
-
-    // Name, icon and texts of a macro that was just defined; false when the user gives up.
-    virtual bool give_name_to_macro(construct_class&) { return false; }
 
     // Bars, help line, description.
     virtual void toolsChanged() {}                               // menus of the bars were rearranged or retitled: draw them again

@@ -29,6 +29,11 @@ struct flavour { std::string type, bytes; };
 inline constexpr const char *FLAVOUR_OBJECTS = "application/x-tirva-objects", *FLAVOUR_PNG = "image/png", *FLAVOUR_TIFF = "image/tiff",
                             *FLAVOUR_RTF = "text/rtf", *FLAVOUR_TEXT = "text/plain";
 
+struct alert_button {
+    std::string text;
+    bool enabled = true;
+};
+
 struct System {
     virtual ~System() = default;
 
@@ -40,6 +45,8 @@ struct System {
 
     // Questions. Each waits for the answer.
     virtual int CautionAlert(int /*ALERT_*/, const std::string& /*text*/) { return 1; }  // 1 OK, 0 No, 2 Cancel
+    // The place of the button chosen. The last one cancels.
+    virtual int askButton(const std::string& /*text*/, const std::string& /*more*/, const std::vector<alert_button>& all) { return int(all.size()) - 1; }
     virtual int trackPopUp(const std::vector<popup_item>&, TMPOINT /*window point*/) { return 0; }  // the chosen id, 0 for none
     virtual std::optional<chosen_file> askFile(const file_question&) { return {}; }  // to save: with its kind's extension, or refused with a message
     virtual std::optional<std::string> queuedAnswer() { return {}; }  // given in advance by a script; it stands for a dialog

@@ -7,6 +7,7 @@
 #include "figure/state.h"
 #include "figure/tool_state.h"
 #include "measures/state.h"
+#include "figure/macro_state.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -98,6 +99,7 @@ struct Check {
         }
         alive(tool.param_color_object, "the colour tool");
         alive(calc.change_calcul, "the calculator");
+        alive(macros.obj_en_replay, "the replay");
     }
 
     // Marks of an operation go with it.
@@ -108,8 +110,12 @@ struct Check {
             expect(!(o->flags & FLAG_DELETE), "an object was marked for deletion and stayed");
             expect(chosen || !(o->flags & FLAG_CHOSEN) || !choice.stack_de_construction.empty(),
                    "an object stays marked as chosen");
-            expect(build.drag_en_cours || drag.track_ressort_en_cours || !(o->flags & FLAG_MOVING),
-                   "an object stays marked as moving");
+            const bool moving = o->flags & FLAG_MOVING;
+            if (const object* step = macros.obj_en_replay)
+                expect(moving == (o->index > step->index), "the replay hides the wrong objects");
+            else
+                expect(build.drag_en_cours || drag.track_ressort_en_cours || !moving,
+                       "an object stays marked as moving");
         }
     }
 };

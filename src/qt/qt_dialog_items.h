@@ -13,6 +13,12 @@ struct ItemNumber {
     virtual void setNumber(int number) = 0;
 };
 
+// A drawn control that shows an icon.
+struct ItemIcon {
+    virtual ~ItemIcon() = default;
+    virtual void setIcon(const item_icon& icon) = 0;
+};
+
 // What it sets, the controls don't signal.
 struct QtDialogItems : DialogItems {
     explicit QtDialogItems(QWidget* d) : dialog(d) {}

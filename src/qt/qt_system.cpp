@@ -141,6 +141,7 @@ bool QtSystem::Modifiers::eventFilter(QObject*, QEvent* event) {
         held = static_cast<QKeyEvent*>(event)->modifiers();
     else if (event->isInputEvent())
         held = static_cast<QInputEvent*>(event)->modifiers();
+    alt_used = held & Qt::AltModifier && (alt_used || event->type() == QEvent::Shortcut);
     return false;
 }
 
@@ -148,7 +149,7 @@ bool QtSystem::modifierKeyDown(int mod) {
     auto keys = modifiers.held;
     return (mod & MOD_SHIFT && keys & Qt::ShiftModifier) ||
            (mod & MOD_COMMAND && keys & Qt::ControlModifier) ||
-           (mod & MOD_OPTION && keys & (Qt::AltModifier | Qt::MetaModifier));
+           (mod & MOD_OPTION && keys & (Qt::AltModifier | Qt::MetaModifier) && !modifiers.alt_used);
 }
 
 void QtSystem::my_setcursor(TMCursor* cursor) {
@@ -213,6 +214,28 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
     if (!box) return choices.back().result;
     auto pressed = std::find(buttons.begin(), buttons.end() - 1, box->clickedButton());
     return choices[std::size_t(pressed - buttons.begin())].result;
+}
+
+int QtSystem::askButton(const std::string& message, const std::string& more,
+                        const std::vector<alert_button>& buttons) {
+    const auto last = int(buttons.size()) - 1;
+    Question asked;
+    if (auto answer = next_answer(message)) {
+        const auto named = std::ranges::find(buttons, *answer, &alert_button::text);
+        return named != buttons.end() && named->enabled ? int(named - buttons.begin()) : last;
+    }
+    Waiting<QMessageBox> box(QMessageBox::Question, text(entete_impr), text(message),
+                             QMessageBox::NoButton, QApplication::activeWindow());
+    box->setTextFormat(Qt::PlainText);
+    box->setInformativeText(text(more));
+    QList<QAbstractButton*> shown;
+    for (const alert_button& button : buttons) {
+        shown << box->addButton(text(button.text), QMessageBox::ActionRole);  // keeps their order
+        shown.back()->setEnabled(button.enabled);
+    }
+    box->setEscapeButton(shown.back());
+    box->exec();
+    return box && box->clickedButton() ? int(shown.indexOf(box->clickedButton())) : last;
 }
 
 int QtSystem::trackPopUp(const std::vector<popup_item>& items, TMPOINT where) {

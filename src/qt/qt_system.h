@@ -23,6 +23,8 @@ struct QtSystem : System {
     void beep() override;
 
     int CautionAlert(int alert, const std::string& text) override;
+    int askButton(const std::string& message, const std::string& more,
+                  const std::vector<alert_button>& buttons) override;
     int trackPopUp(const std::vector<popup_item>& items, TMPOINT where) override;
     std::optional<chosen_file> askFile(const file_question& question) override;
     std::optional<std::string> queuedAnswer() override;
@@ -86,6 +88,7 @@ private:
     struct Modifiers : QObject {  // as the last event had them
         bool eventFilter(QObject*, QEvent* event) override;
         Qt::KeyboardModifiers held;
+        bool alt_used = false;  // for the letter of a button: it means nothing else until let go
     };
     bool in_dialog() const;
     void deliver();

@@ -11,7 +11,7 @@ namespace tirva {
 // clang-format off
 struct operation {                                   // a tool that builds nothing
     unsigned char kind = 0;                          // TOOL_
-    unsigned short sub_code = 0;                     // POINTER_, ATTR_, or macro step: 1 initial, 2 final objects, 3 define
+    unsigned short sub_code = 0;                     // POINTER_, ATTR_ or MACRO_
     std::string name{}, name_us{}, help_text{}, help_page{};
     tool_icon icon = {};
 };

@@ -44,9 +44,9 @@ const operation_text operations[] = {
     {TOOL_ATTRIBUTE, ATTR_FILL, &menu_draw[5], "Fill", &fill_help, "fill.html", "fill"},
     {TOOL_ATTRIBUTE, ATTR_TEXT_COLOR, &menu_draw[6], "Text Color", &textcolor_help, "textcolor.html", "textcolor"},
     {TOOL_SHOW_AXES, 0, &item_HS_axe[0], "Show Axes", &show_axe_help, "hide_show_axes.html", "show_axe"},
-    {TOOL_MACRO, 1, &menu_macro[0], "Initial Object", &init_help, "initial_objects.html", "initial_object"},
-    {TOOL_MACRO, 2, &menu_macro[1], "Final Object", &fin_help, "final_objects.html", "final_object"},
-    {TOOL_MACRO, 3, &menu_macro[2], "Define Macro", &def_help, "define_macro.html", "define_macro"},
+    {TOOL_MACRO, MACRO_INITIAL, &menu_macro[0], "Initial Object", &init_help, "initial_objects.html", "initial_object"},
+    {TOOL_MACRO, MACRO_FINAL, &menu_macro[1], "Final Object", &fin_help, "final_objects.html", "final_object"},
+    {TOOL_MACRO, MACRO_DEFINE, &menu_macro[2], "Define Macro", &def_help, "define_macro.html", "define_macro"},
 };
 // clang-format on
 static_assert(std::size(operations) == std::tuple_size_v<decltype(BarsState::Toperation)>);
@@ -169,11 +169,6 @@ const tool_icon& button_icon(const menu& m) {
                               : icon_of(m.items[0]);
 }
 
-// They wait for the macro dialogs.
-bool is_offered(const menu_item& t) {
-    return !t.operation || t.operation->kind != TOOL_MACRO;
-}
-
 void show_tool_help(const menu_item& t) {
     bool lacks_axes = t.construction == &classe_grid && build.info;
     for (const object* o = lacks_axes ? build.info->first : nullptr; o; o = o->next)
@@ -250,12 +245,15 @@ void remove_class_from_menus(const construct_class* construction) {
             if (from.items[i].construction == construction && remove_moved_string_from(from, i))
                 break;  // the menu went with its last tool
     }
+    if (!bars.trash_menu) return;
+    auto& trash = bars.trash_menu->items;
+    if (trash[0].construction == construction) trash[0] = {};
+    std::erase_if(trash, [&](const menu_item& item) { return item.construction == construction; });
 }
 
 void supprime_construction(const construct_class* construction) {
     remove_class_from_menus(construction);
-    for (const auto& method : construction->methods)
-        if (build.info) build.info->method_slots.erase(method.get());
+    for (const auto& method : construction->methods) forget_default_objects(method.get());
     std::erase_if(build.Tclasse, [&](const auto& entry) { return entry.get() == construction; });
 }
 

@@ -8,22 +8,15 @@
 #include "support/figure_fixture.h"
 #include "support/figure_in_a_page.h"
 #include "support/temporary_folder.h"
+#include "support/other_programs.h"
 
 #include <QAbstractButton>
 #include <QApplication>
 #include <QImage>
 #include <QKeyEvent>
-#include <QProcess>
 
 namespace tirva {
 namespace {
-
-QByteArray output_of(const QString& program, const QStringList& arguments) {
-    QProcess process;
-    process.start(program, arguments);
-    EXPECT_TRUE(process.waitForFinished()) << program.toStdString();
-    return process.readAllStandardOutput();
-}
 
 // As soon as the next dialog waits: gets its drawing page, and a way to push its buttons.
 void in_overview(const auto& act) {

@@ -250,7 +250,50 @@ private:
             gesture();
         }
     }
+    void mark_all() {
+        const QString corner = QString("%1 %2").arg(size.width() - 2).arg(size.height() - 2);
+        lines << QStringList{"press 2 2", "move 20 20", "move " + corner, "release " + corner};
+    }
+    // Random marks seldom make a macro: mostly something is built for it first.
+    void macro() {
+        dismiss();
+        const QStringList two{"click " + place(), "click " + place()};
+        if (below(3))
+            lines << "tool " + one_of(QStringList{"0x820002", "0x830001", "0x840003", "0x840004"});
+        lines << two << "tool 0x860001" << two << "tool 0x860002";
+        below(2) ? mark_all() : click();
+        lines << QStringList{"tool 0x860003", "wait 1", "key m"};
+        if (below(2)) lines << "answer " + one_of(QStringList{"Replace", "Add"});
+        if (below(4)) lines << "key Return";
+        panel();
+        lines << QString("tool %1").arg(0x860004 + below(2));
+        for (int i = below(4); i >= 0; --i) click();
+    }
+    void replay() {
+        dismiss();
+        lines << (below(2) ? "command 115" : QString("click 7 %1").arg(size.height() - 7));
+        for (int i = below(12); i > 0; --i)
+            lines << "key " + one_of(QStringList{"Left", "Left", "Space", "Space", "Tab", "x"});
+        lines << "wait 120";
+        panel();
+    }
+    // Begins or ends a recording, or looks at one.
+    void session() {
+        dismiss();
+        const QString name = one_of(QStringList{"one", "two", "three"});
+        if (below(2)) {
+            lines << "answer " + name << "command 40032";
+            return dismiss();
+        }
+        lines << "command 40033" << QString("answer %1/%1_%2.fig").arg(name).arg(1 + below(4))
+              << "command 40037";
+        for (int i = below(30); i > 0; --i) lines << (below(5) ? "command 40034" : "command 40035");
+        lines << one_of(figures);
+    }
     void gesture() {
+        if (!below(25)) replay();
+        if (!below(50)) session();
+        if (!below(25)) macro();
         if (!below(8)) step();
         if (!below(12)) animate();
         if (!below(12)) dialog();

@@ -31,7 +31,7 @@ struct Macros : FigureTest {
         construct_class* macro = define_macro([](construct_class& named) {
             named.name = "Half";
             named.short_name = "H";
-            return true;
+            return macro_naming::named;
         });
         figure->initial_objects.clear();
         figure->final_objects.clear();
@@ -119,7 +119,7 @@ TEST_F(Macros, KeepTheirWordsInFiles) {
         named.name = "Half, or so";
         named.short_name = "é,1";
         named.help_text = help;
-        return true;
+        return macro_naming::named;
     });
     ASSERT_TRUE(macro);
     ASSERT_TRUE(mise_a_plat_situation());

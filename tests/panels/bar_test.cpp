@@ -180,11 +180,6 @@ TEST_F(PageWithBars, AListClosesWithoutAChoice) {
     EXPECT_EQ(figure.info()->last->index, objects + 1);
 }
 
-TEST_F(PageWithBars, GreyedToolsStayWhereTheyAre) {
-    click(tools, tools.button(134));
-    EXPECT_EQ(tool.current_tool, TOOL_POINTER);
-}
-
 TEST_F(PageWithBars, SettingsChangeWhatIsSelected) {
     FigureView& figure = *page->figureView();
     click(tools, tools.button(129));

@@ -1,8 +1,0 @@
-#include "macros/replay.h"
-
-namespace tirva {
-
-void replay_construction() {}
-void replay_constructionEND() {}
-
-}  // namespace tirva
