@@ -305,8 +305,6 @@ void choix_menuBase(std::uint32_t place, TMCOLOR color) {
         menu_selectMac(place);
         choose_setting(id, item, color);
     } else {
-        const menu_item* chosen = find_tool(place);
-        if (chosen && !is_offered(*chosen)) return;
         reset_const();
         take_tool(place);
         pointer.change_cursor_string = true;

@@ -43,8 +43,7 @@ std::vector<list_cell> cells_of(const menu& m) {
         const menu_item& item = m.items[i];
         cells.push_back({.text = QString::fromStdString(tool_name(item)),
                          .icon = &icon_of(item),
-                         .separator = item.separator,
-                         .enabled = item.icon || is_offered(item)});
+                         .separator = item.separator});
     }
     return cells;
 }
@@ -152,7 +151,6 @@ void Bar::nameButtons() {
         const menu& m = menuOf(int(i));
         buttons[i]->setProperty("tag", m.id);
         buttons[i]->setAccessibleName(name(m));
-        buttons[i]->setEnabled(enabled(m));
         if (!i || std::uint32_t(m.id) == in_hand >> 16) setFocusProxy(buttons[i]);
     }
 }
@@ -180,7 +178,6 @@ void Bar::mousePressEvent(QMouseEvent* event) {
     const int button = buttonAt(where);
     if (button < 0) return send(POINTER_TOOL, 0);
     const menu& m = menuOf(button);
-    if (!enabled(m)) return;
     pressed = button;
     const QPoint corner = buttons[std::size_t(button)]->geometry().bottomRight() - where;
     if (opensAtOnce(m) || std::max(corner.x(), corner.y()) < CORNER + FRAME) return open(button);
@@ -343,7 +340,7 @@ void Bar::showPointed(int id, int cell) {
 // The pointer left the list of a button: lists open as it goes along the bar.
 void Bar::follow(int button, QPoint global, bool click) {
     const int other = buttonAt(mapFromGlobal(global));
-    if (other < 0 || (click && other == button) || !enabled(menuOf(other))) return;
+    if (other < 0 || (click && other == button)) return;
     if (click && kind == TOOLS && !arranging())
         take(other);
     else if (click ? arranging() : other != pressed)
@@ -391,11 +388,6 @@ void Bar::chooseIconSize(QPoint global) {
 
 // Pictures.
 
-bool Bar::enabled(const menu& m) const {
-    return kind == SETTINGS || arranging() ||
-           std::any_of(m.items.begin() + 1, m.items.end(), is_offered);
-}
-
 bool Bar::in_force(const menu& m) const {
     return kind == TOOLS ? !arranging() && in_hand >> 16 == std::uint32_t(m.id)
                          : bars.graph_palette_visible[std::size_t(m.id - PEN_MENU)];
@@ -416,11 +408,10 @@ void Bar::paintEvent(QPaintEvent*) {
 void Bar::paintButton(QPainter& painter, int button) const {
     const menu& m = menuOf(button);
     const QRect place = buttons[std::size_t(button)]->geometry().adjusted(1, 1, -1, -1);
-    const bool on = enabled(m);
     const bool chosen = button == pressed || (in_force(m) && (pressed < 0 || kind == SETTINGS));
     const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text);
     painter.setRenderHint(QPainter::Antialiasing);
-    if (chosen || (on && button == pointed)) paint_button_ground(painter, place, *this, chosen);
+    if (chosen || button == pointed) paint_button_ground(painter, place, *this, chosen);
 
     // While its list is open the button shows the tool under the pointer.
     const int seen = list && button == pressed && !has_colors(m) ? list->pointed() + 1 : 0;
@@ -429,7 +420,6 @@ void Bar::paintButton(QPainter& painter, int button) const {
                             : seen  ? icon_of(m.items[std::size_t(seen)])
                                     : button_icon(m);
     const QPoint corner = place.topLeft() + QPoint(STEP / 2 - 1, STEP / 2 - 1);
-    painter.setOpacity(on ? 1 : 0.3);
     painter.drawImage(corner, icon_image(icon, icon_size, *this,
                                          has_colors(m) ? std::optional(m.color) : std::nullopt));
 

@@ -58,7 +58,6 @@ private:
     void openForKeys();
     int focused() const;               // button, -1 for none
     int buttonAt(QPoint where) const;  // -1 for none
-    bool enabled(const menu& m) const;
     bool in_force(const menu& m) const;
     void paintButton(QPainter& painter, int button) const;
     QString name(const menu& m) const;

@@ -54,7 +54,7 @@ int cell_towards(const std::vector<list_cell>& cells, int from, QPoint direction
         const int along = QPoint::dotProduct(off, direction);
         const int across = std::abs(QPoint::dotProduct(off, direction.transposed()));
         const int cost = along > 0 ? along + across : 100000 + along + 10 * across;
-        if (!along || !cells[i].enabled || cost >= least) continue;
+        if (!along || cost >= least) continue;
         nearest = int(i);
         least = cost;
     }
@@ -221,10 +221,7 @@ void ListPanel::step(QPoint direction) {
 }
 
 void ListPanel::pointAtCurrent() {
-    auto usable = [](const list_cell& c) { return c.enabled; };
-    if (current >= 0 && usable(cells[std::size_t(current)])) return point(current);
-    const auto first = std::find_if(cells.begin(), cells.end(), usable);
-    if (first != cells.end()) point(int(first - cells.begin()));
+    if (!cells.empty()) point(std::max(current, 0));
 }
 
 void ListPanel::point(int cell) {
@@ -248,7 +245,6 @@ void ListPanel::follow(QPoint global, QEvent::Type type) {
     const bool inside = rect().adjusted(SHADOW, SHADOW, -SHADOW, -SHADOW).contains(where);
     int cell = cell_at(cells, where);
     if (cell < 0 && inside) cell = under;  // between two cells the last one stays
-    if (cell >= 0 && !cells[std::size_t(cell)].enabled) cell = -1;
     point(cell);
     if (grabbed && cell >= 0) {
         if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick)
@@ -295,7 +291,6 @@ void ListPanel::paintRow(QPainter& painter, const list_cell& cell, bool now, boo
         painter.setBrush(mix(ground, palette().color(QPalette::Highlight), pointed ? 0.35 : 0.13));
         painter.drawRoundedRect(place, 4, 4);
     }
-    painter.setOpacity(cell.enabled ? 1 : 0.35);
     if (cell.icon) {
         const int top = place.top() + (place.height() - icon_size) / 2;
         painter.drawImage(place.left() + 4, top, icon_image(*cell.icon, icon_size, *this));
@@ -305,7 +300,6 @@ void ListPanel::paintRow(QPainter& painter, const list_cell& cell, bool now, boo
     if (shape != HONEYCOMB) place.adjust(12, 0, 0, 0);
     const int align = shape == HONEYCOMB ? Qt::AlignCenter : Qt::AlignVCenter;
     painter.drawText(place, align | Qt::TextSingleLine, cell.text);
-    painter.setOpacity(1);
 }
 
 }  // namespace tirva

@@ -19,7 +19,6 @@ struct list_cell {
     const tool_icon* icon = nullptr;
     QColor color{};     // of the text, or of the cell when it has neither text nor icon
     int separator = 0;  // space before it, in units of 3 pixels
-    bool enabled = true;
     QRect place{};
     bool round = false;  // a colour of the honeycomb
 };

@@ -28,12 +28,11 @@ inline constexpr std::uint32_t POINTER_TOOL = FIRST_TOOL_MENU << 16 | 1;
 void init_operations();
 void load_menu();  // fills both bars with the standard tools
 
-// What the bars show. A tool that isn't offered is greyed and can't be chosen.
+// What the bars show.
 const std::string& tool_name(const menu_item& tool);
 const tool_icon& icon_of(const menu_item& item);  // of settings too
 const tool_icon& button_icon(const menu& menu);
-int shown_item(const menu& menu);  // the one that its button shows; the trash has none
-bool is_offered(const menu_item& tool);
+int shown_item(const menu& menu);            // the one that its button shows; the trash has none
 void show_tool_help(const menu_item& tool);  // its name and help, in the help line
 
 menu* find_menu_index(int id);                    // of either bar or the trash; else null
