@@ -98,14 +98,6 @@ void rightButtonMenuForTextWindow(description_options& options, TMPOINT where) {
         options.font = font_names[chosen - ID_FONT];
 }
 
-bool ask_figure_password() {
-    tirva_win_info& figure = *build.info;
-    if (figure.password.empty()) return true;
-    if (!figure.password_given && !validate_password(figure.password)) return false;
-    unlock_macros(figure.password);
-    return figure.password_given = true;
-}
-
 bool ask_macro_passwords() {
     while (const auto macro = first_macro_to_ask_for()) {
         macro->password_state = PASSWORD_REFUSED;

@@ -11,10 +11,6 @@ void select_described_object(const description_line& line);
 
 // Fonts, sizes, what is listed, and Copy.
 void rightButtonMenuForTextWindow(description_options& options, TMPOINT where);  // window point
-
-// True when the current figure has no password, or the user has given it. It opens the macros that
-// have the same.
-bool ask_figure_password();
 // Asks, once each, for the passwords of the macros that have steps in the figure. The first one
 // that is refused ends it, with false.
 bool ask_macro_passwords();

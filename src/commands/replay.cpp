@@ -3,6 +3,7 @@
 #include "base/interface_text.h"
 #include "base/strings.h"
 #include "base/utf8.h"
+#include "editing/description.h"
 #include "editing/redraw.h"
 #include "editing/selection.h"
 #include "figure/codes.h"
@@ -89,7 +90,7 @@ void update_with_new_object(DialogItems& items, object* step) {
     build.info->selection->push_back({step});  // select_object would press a button
     update_offscreen();
     curseur_select(figure_point(mouse.fig_mouse_pos));  // shows it, highlighted
-    app->descriptionChanged();
+    update_figure_description(windows.FrontHwnd);
     items.setDlgItemText(REPLAY_LINE, build_string_for_obj(step));
 }
 
@@ -138,7 +139,7 @@ void replay_constructionEND(TMFigureView* window) {
     macros.obj_en_replay = nullptr;
     init_flag(FLAG_MOVING);
     deselect_object();
-    app->descriptionChanged();
+    update_figure_description(windows.FrontHwnd);
     window->InvalidateRect(nullptr);
 }
 

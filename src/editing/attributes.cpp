@@ -21,6 +21,8 @@
 #include "rendering/layers.h"
 #include "texts/active_text.h"
 
+#include <algorithm>
+
 namespace tirva {
 
 namespace {

@@ -188,12 +188,6 @@ textual_object prepare_textual_object(const object* obj, const description_optio
     return {readable(shown_text(obj)), readable(type_construction_str(obj, options) + parents)};
 }
 
-bool steps_are_open(const object* obj) {
-    const construct_class* macro = macro_of(obj);
-    return macro && (macro->password.empty() || macro->password_state == PASSWORD_GIVEN) &&
-           (build.info->password.empty() || build.info->password_given);
-}
-
 figure_description describe_figure(const description_options& options) {
     figure_description description;
     if (!build.info) return description;

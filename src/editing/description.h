@@ -32,9 +32,6 @@ struct textual_object {
 };
 textual_object prepare_textual_object(const object* obj, const description_options& options = {});
 
-// A macro made the object, and neither the macro nor the current figure waits for its password.
-bool steps_are_open(const object* obj);
-
 // Objects come and go between two looks at a line: it names its own by number.
 struct description_line {
     std::uint32_t index = 0;

@@ -10,7 +10,6 @@
 namespace tirva {
 
 // clang-format off
-enum : unsigned char { PASSWORD_NOT_ASKED, PASSWORD_REFUSED, PASSWORD_GIVEN };
 struct construct_method {
     std::vector<unsigned short> types{};             // of the parents, PARENT_
     void (*compute)(object*) = nullptr;

@@ -21,7 +21,6 @@
 #include "interaction/loops.h"
 #include "interaction/number_entry.h"
 #include "kinds/const_axes.h"
-#include "macros/replay.h"
 #include "measures/state.h"
 #include "platform/alerts.h"
 #include "platform/codes.h"

@@ -339,20 +339,6 @@ std::string equation_text(const object* equation) {
 
 }  // namespace
 
-int forms_of(const object* equation) {
-    const object* curve = equation->parents.empty() ? nullptr : equation->parents[0];
-    switch (curve ? curve->type->number : 0) {
-        case TYPE_LINE:
-            return 1;
-        case TYPE_CIRCLE:
-            return 2;
-        case TYPE_CONIC:
-            return 4;
-        default:
-            return 0;
-    }
-}
-
 void calc_equation_to_str(object* equation) {
     if (!equation->text()) add_text_to_obj(equation);
     equation->text()->text = equation_text(equation);

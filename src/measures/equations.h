@@ -8,7 +8,4 @@ namespace tirva {
 // none.
 void calc_equation_to_str(object* equation);
 
-// The format of the other form that the equation can take; 0 when its curve has one only.
-int forms_of(const object* equation);
-
 }  // namespace tirva

@@ -49,6 +49,7 @@ struct ExtentPort : TMGrafPort {
     void polyline(std::span<const RPoint> points) override {
         for (RPoint p : points) add(p, p, reach);
     }
+    void PolyBezier(std::span<const RPoint> points) override { polyline(points); }
     void polygon(std::span<const RPoint> points) override { polyline(points); }
     void ellipse(double left, double top, double right, double bottom) override {
         add({left, top}, {right, bottom}, reach);

@@ -6,6 +6,7 @@
 #include "files/exchange/exchange.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
+#include "files/state.h"
 
 #include <benchmark/benchmark.h>
 

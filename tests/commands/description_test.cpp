@@ -42,7 +42,7 @@ struct Description : UserTest {
         figure->final_objects = {{make(classe_cercle, {centre, a}, 1)}};
         construct_class* macro = define_macro([](construct_class& made) {
             made.name = "Round";
-            return true;
+            return macro_naming::named;
         });
         figure->constituents = {{named(point(0, 200), "C")}, {named(point(0, 300), "D")}};
         take(macro);
