@@ -4,12 +4,14 @@
 #include "app/view.h"
 #include "base/files.h"
 #include "base/strings.h"
+#include "commands/session.h"
 #include "editing/constructor.h"
 #include "editing/deletion.h"
 #include "editing/drag_state.h"
 #include "editing/redraw.h"
 #include "editing/text_entry.h"
 #include "figure/codes.h"
+#include "figure/compute.h"
 #include "figure/file_codes.h"
 #include "figure/object_type.h"
 #include "figure/reading.h"
@@ -17,27 +19,25 @@
 #include "files/figure_files.h"
 #include "files/management.h"
 #include "files/recognition.h"
+#include "files/save_as.h"
 #include "files/state.h"
 #include "interaction/choice.h"
 #include "measures/formulas.h"
 #include "platform/alerts.h"
 #include "platform/system.h"
+#include "qt/image_fetcher.h"
+#include "rendering/images.h"
 #include "texts/codes.h"
 #include "texts/locale.h"
 #include "toolbox/menus.h"
-#include "files/save_as.h"
-#include "qt/image_fetcher.h"
-#include "rendering/images.h"
-#include "figure/compute.h"
-#include "commands/session.h"
 
 #include <QFile>
 #include <QFileInfo>
 #include <QUrl>
 
 #include <algorithm>
-#include <optional>
 #include <map>
+#include <optional>
 #include <set>
 
 namespace tirva {

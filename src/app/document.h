@@ -1,8 +1,8 @@
 // One open figure and its file: opening, saving, reverting, and the question before it is closed.
 #pragma once
 #include "figure/figure.h"
-#include "platform/fwd.h"
 #include "platform/application.h"
+#include "platform/fwd.h"
 
 #include <memory>
 #include <string>

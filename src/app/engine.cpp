@@ -15,9 +15,11 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "interaction/choice.h"
+#include "measures/state.h"
 #include "panels/about_panel.h"
 #include "panels/ambiguity_menu.h"
 #include "panels/bar.h"
+#include "panels/calculator_panel.h"
 #include "panels/description_panel.h"
 #include "panels/dialog.h"
 #include "panels/spring_panel.h"
@@ -32,10 +34,6 @@
 #include "toolbox/menus.h"
 #include "toolbox/profile_store.h"
 #include "toolbox/state.h"
-#include "measures/state.h"
-#include "panels/calculator_panel.h"
-#include "panels/dialog.h"
-#include "qt/image_fetcher.h"
 #include "tools/calculator.h"
 
 #include <QApplication>

@@ -1,5 +1,6 @@
 // Keys, timers and messages of the figure view.
 #include "app/document.h"
+#include "app/editing_box.h"
 #include "app/engine.h"
 #include "app/view.h"
 #include "base/screen.h"
@@ -8,6 +9,7 @@
 #include "editing/pointer_state.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
+#include "figure/macro_state.h"
 #include "figure/object_type.h"
 #include "figure/state.h"
 #include "figure/tool_state.h"
@@ -20,9 +22,7 @@
 #include "platform/messages.h"
 #include "platform/state.h"
 #include "platform/system.h"
-#include "app/editing_box.h"
 #include "toolbox/state.h"
-#include "figure/macro_state.h"
 
 #include <QCursor>
 #include <QKeyEvent>

@@ -1,8 +1,12 @@
 // Mouse events of the figure view. A press designates; a release is a click of the tool in hand
 // unless the press became a drag or a long click.
+#include "app/editing_box.h"
+#include "app/engine.h"
 #include "app/view.h"
+#include "commands/context_menu.h"
 #include "commands/dispatcher.h"
 #include "commands/enabling.h"
+#include "commands/replay.h"
 #include "editing/drag_state.h"
 #include "editing/move_set.h"
 #include "editing/pointer_state.h"
@@ -21,7 +25,6 @@
 #include "interaction/loops.h"
 #include "interaction/selection_rectangle.h"
 #include "interaction/translation.h"
-#include "commands/replay.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
 #include "platform/messages.h"
@@ -31,9 +34,6 @@
 #include "toolbox/state.h"
 #include "tools/designation.h"
 #include "tools/filters.h"
-#include "app/editing_box.h"
-#include "app/engine.h"
-#include "commands/context_menu.h"
 
 #include <QApplication>
 #include <QMouseEvent>

@@ -1,11 +1,14 @@
 #include "app/view.h"
 
 #include "app/document.h"
+#include "app/editing_box.h"
 #include "app/scroll_view.h"
 #include "base/strings.h"
 #include "commands/painting.h"
+#include "editing/description.h"
 #include "editing/drag_state.h"
 #include "editing/redraw.h"
+#include "editing/session.h"
 #include "figure/figure.h"
 #include "figure/state.h"
 #include "interaction/drag.h"
@@ -21,9 +24,6 @@
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
-#include "app/editing_box.h"
-#include "editing/description.h"
-#include "editing/session.h"
 
 #include <QPaintEvent>
 #include <QPainter>

@@ -4,6 +4,7 @@
 #include "app/engine.h"
 #include "app/scroll_view.h"
 #include "app/view.h"
+#include "commands/enabling.h"
 #include "commands/tool_bar_dialog.h"
 #include "editing/drag_state.h"
 #include "figure/figure.h"
@@ -12,13 +13,11 @@
 #include "figure/tool_state.h"
 #include "interaction/choice.h"
 #include "panels/bar.h"
+#include "panels/description_panel.h"
 #include "panels/dialog.h"
 #include "platform/state.h"
 #include "qt/qt_system.h"
 #include "toolbox/menus.h"
-#include "commands/enabling.h"
-#include "panels/description_panel.h"
-#include "panels/dialog.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>

@@ -43,7 +43,7 @@ public:
     bool figureDescriptionVisible() const;
 
     void* const instance;
-    Bar *topBar, *sideBar;  // tools, settings
+    Bar *topBar, *sideBar;                    // tools, settings
     DescriptionPanel* description = nullptr;  // until it is first shown
 
 protected:

@@ -15,6 +15,7 @@
 #include "figure/default_settings.h"
 #include "figure/labels.h"
 #include "figure/object_type.h"
+#include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "figure/tool_state.h"
@@ -25,6 +26,7 @@
 #include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
+#include "rendering/image_block.h"
 #include "rendering/images.h"
 #include "rendering/layers.h"
 #include "texts/active_text.h"
@@ -33,8 +35,6 @@
 #include "tools/ambiguity.h"
 #include "tools/filters.h"
 #include "tools/hints.h"
-#include "rendering/image_block.h"
-#include "figure/reading.h"
 
 #include <functional>
 #include <map>

@@ -5,8 +5,8 @@
 #include "figure/macro_state.h"
 #include "platform/application.h"
 #include "platform/commands.h"
-#include "platform/state.h"
 #include "platform/host_interface.h"
+#include "platform/state.h"
 
 #include <utility>
 

@@ -15,11 +15,11 @@
 #include "macros/usage.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
+#include "platform/passwords.h"
 #include "platform/system.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
 #include "toolbox/tool_icons.h"
-#include "platform/passwords.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 #include "commands/page_layout.h"
 
 #include "base/strings.h"
+#include "figure/device.h"
 #include "interaction/choice.h"
 #include "interaction/translation.h"
 #include "platform/application.h"
@@ -8,7 +9,6 @@
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/system.h"
-#include "figure/device.h"
 
 namespace tirva {
 

@@ -4,6 +4,7 @@
 #include "base/strings.h"
 #include "base/utf8.h"
 #include "editing/description.h"
+#include "editing/drag_state.h"
 #include "editing/redraw.h"
 #include "editing/selection.h"
 #include "figure/codes.h"
@@ -19,14 +20,13 @@
 #include "interaction/spring_palette.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
+#include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/layers_state.h"
 #include "texts/drawing.h"
 #include "toolbox/tool_icons.h"
 #include "tools/designation.h"
-#include "editing/drag_state.h"
-#include "platform/commands.h"
 
 namespace tirva {
 

@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/interface_text.h"
+#include "base/meanwhile.h"
 #include "base/strings.h"
 #include "commands/enabling.h"
 #include "editing/session.h"
@@ -20,7 +21,6 @@
 #include "platform/application.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
-#include "base/meanwhile.h"
 
 #include <charconv>
 #include <filesystem>

@@ -1,6 +1,7 @@
 #include "commands/session_printing.h"
 
 #include "base/meanwhile.h"
+#include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
 #include "commands/printing.h"
@@ -15,7 +16,6 @@
 #include "platform/messages.h"
 #include "platform/system.h"
 #include "rendering/layers_state.h"
-#include "base/numbers.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -3,11 +3,11 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/vectors.h"
+#include "conics/conic_beziers.h"
 #include "conics/conics.h"
 #include "conics/state.h"
-#include "rendering/pixels.h"
-#include "conics/conic_beziers.h"
 #include "figure/device.h"
+#include "rendering/pixels.h"
 
 #include <cstdlib>
 

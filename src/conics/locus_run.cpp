@@ -20,7 +20,7 @@ namespace tirva {
 
 namespace {
 
-constexpr int DEEPEST = 6;  // loci of points on loci and so on; each may multiply the work
+constexpr int DEEPEST = 6;           // loci of points on loci and so on; each may multiply the work
 constexpr int FEWEST_STRETCHES = 8;  // between samples, however little work is left
 
 // Where neighbouring lines meet. Near the middle line's point nothing is lost far from the corner.

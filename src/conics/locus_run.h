@@ -1,7 +1,7 @@
 // Running a locus's driving point along its path.
 #pragma once
-#include "figure/object.h"
 #include "conics/locus_work.h"
+#include "figure/object.h"
 
 #include <vector>
 
@@ -47,7 +47,7 @@ private:
     void restore(int step);
 
     object* locus;
-    int steps = 0;  // on the path, as the driving point counts them
+    int steps = 0;                            // on the path, as the driving point counts them
     std::int64_t computed = 0, prepared = 0;  // how often the traced object was; work before that
     std::vector<object> former;
     // Intersection sets between them whose points change their numbers, and what those are at every

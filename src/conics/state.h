@@ -1,8 +1,8 @@
 // The conic being traced.
 #pragma once
 #include "base/types.h"
-#include "figure/valeur.h"
 #include "figure/fwd.h"
+#include "figure/valeur.h"
 
 namespace tirva {
 

@@ -58,7 +58,7 @@ struct ChoiceState {
     object* object_to_redefine = nullptr;
     bool identification = false;         // it becomes another object
     bool with_construct_choice = false;  // the press acts at once
-    short spring_tool = 0;           // 1 places springs, 2 deletes them
+    short spring_tool = 0;               // 1 places springs, 2 deletes them
 };
 inline ChoiceState choice;
 

@@ -1,8 +1,10 @@
 #include "editing/redraw.h"
 
+#include "base/meanwhile.h"
 #include "base/palette.h"
 #include "base/screen.h"
 #include "base/vectors.h"
+#include "editing/description.h"
 #include "editing/springs.h"
 #include "figure/codes.h"
 #include "figure/labels.h"
@@ -16,6 +18,7 @@
 #include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/graf_port.h"
+#include "platform/system.h"
 #include "rendering/codes.h"
 #include "rendering/devices.h"
 #include "rendering/images.h"
@@ -24,16 +27,13 @@
 #include "rendering/lines.h"
 #include "rendering/marks.h"
 #include "rendering/pixels.h"
-#include "texts/drawing.h"
-#include "platform/system.h"
 #include "texts/codes.h"
+#include "texts/drawing.h"
 #include "texts/state.h"
-#include "base/meanwhile.h"
-#include "editing/description.h"
 
 #include <cmath>
-#include <utility>
 #include <type_traits>
+#include <utility>
 
 namespace tirva {
 

@@ -5,9 +5,11 @@
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
 #include "editing/redraw.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/geometry.h"
 #include "figure/labels.h"
+#include "figure/macro_state.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
@@ -25,8 +27,6 @@
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/records.h"
-#include "editing/undo.h"
-#include "figure/macro_state.h"
 
 #include <algorithm>
 #include <utility>
@@ -34,7 +34,7 @@
 namespace tirva {
 namespace {
 
-constexpr std::uint32_t STEP_TIME = 100;  // of the marching dashes, ms
+constexpr std::uint32_t STEP_TIME = 100;     // of the marching dashes, ms
 constexpr std::size_t MANY_SELECTED = 1000;  // more march less often: each step draws them all
 
 // A press of a show/hide button: it goes in or comes out, and its objects follow.

@@ -1,5 +1,8 @@
 #include "editing/text_entry.h"
 
+#include "base/lists.h"
+#include "base/numbers.h"
+#include "base/palette.h"
 #include "base/utf8.h"
 #include "base/vectors.h"
 #include "editing/deletion.h"
@@ -14,19 +17,16 @@
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "platform/figure_view.h"
+#include "platform/message_target.h"
 #include "platform/messages.h"
 #include "rendering/layers.h"
 #include "texts/active_text.h"
 #include "texts/codes.h"
+#include "texts/drawing.h"
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/state.h"
-#include "base/palette.h"
-#include "platform/message_target.h"
-#include "base/lists.h"
 #include "texts/text_view.h"
-#include "base/numbers.h"
-#include "texts/drawing.h"
 
 #include <unordered_set>
 #include <utility>

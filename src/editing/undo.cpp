@@ -8,7 +8,9 @@
 #include "editing/drag_state.h"
 #include "editing/move_set.h"
 #include "editing/pointer_state.h"
+#include "editing/text_entry.h"
 #include "figure/codes.h"
+#include "figure/object_type.h"
 #include "figure/store.h"
 #include "figure/tool_state.h"
 #include "platform/alerts.h"
@@ -17,8 +19,6 @@
 #include "platform/figure_view.h"
 #include "rendering/devices.h"
 #include "rendering/images.h"
-#include "editing/text_entry.h"
-#include "figure/object_type.h"
 
 #include <new>
 #include <utility>

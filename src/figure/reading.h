@@ -5,11 +5,11 @@
 
 #include <array>
 #include <cstdint>
-#include <vector>
 #include <map>
 #include <memory>
 #include <string>
 #include <unordered_set>
+#include <vector>
 
 namespace tirva {
 

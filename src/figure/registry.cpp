@@ -1,8 +1,8 @@
 #include "figure/registry.h"
 
 #include "base/lists.h"
-#include "figure/state.h"
 #include "figure/figure.h"
+#include "figure/state.h"
 #include "platform/application.h"
 #include "platform/figure_view.h"
 

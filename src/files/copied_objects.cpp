@@ -4,6 +4,8 @@
 #include "files/copied_objects.h"
 
 #include "editing/copies.h"
+#include "editing/deletion.h"
+#include "editing/drag_state.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
@@ -14,11 +16,9 @@
 #include "figure/types.h"
 #include "files/figure_files.h"
 #include "files/object_writer.h"
+#include "rendering/layers.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
-#include "editing/deletion.h"
-#include "editing/drag_state.h"
-#include "rendering/layers.h"
 
 #include <algorithm>
 #include <unordered_set>

@@ -1,8 +1,10 @@
 #include "files/figure_files.h"
 
+#include "base/files.h"
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/screen.h"
+#include "base/utf8.h"
 #include "editing/deletion.h"
 #include "editing/drag_state.h"
 #include "editing/intersection_sets.h"
@@ -32,8 +34,6 @@
 #include "rendering/layers_state.h"
 #include "texts/active_text.h"
 #include "toolbox/profile_store.h"
-#include "base/utf8.h"
-#include "base/files.h"
 
 #include <algorithm>
 #include <fstream>

@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
+#include "editing/deletion.h"
 #include "editing/identity.h"
 #include "figure/codes.h"
 #include "figure/file_codes.h"
@@ -15,6 +16,7 @@
 #include "figure/store.h"
 #include "files/exchange/building.h"
 #include "files/figure_files.h"
+#include "files/macro_tables.h"
 #include "files/object_reader.h"
 #include "files/object_writer.h"
 #include "files/recognition.h"
@@ -23,14 +25,12 @@
 #include "files/state.h"
 #include "macros/definition.h"
 #include "macros/execution.h"
+#include "platform/codes.h"
+#include "platform/system.h"
 #include "texts/locale.h"
 #include "texts/records.h"
 #include "toolbox/tool_icons.h"
 #include "tools/handlers.h"
-#include "editing/deletion.h"
-#include "files/macro_tables.h"
-#include "platform/system.h"
-#include "platform/codes.h"
 
 #include <algorithm>
 #include <array>

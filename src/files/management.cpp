@@ -4,6 +4,7 @@
 #include "base/strings.h"
 #include "base/utf8.h"
 #include "figure/codes.h"
+#include "figure/construction.h"
 #include "figure/device.h"
 #include "figure/file_codes.h"
 #include "figure/object.h"
@@ -13,15 +14,14 @@
 #include "files/figure_files.h"
 #include "files/macro_files.h"
 #include "files/menu_files.h"
+#include "files/picture.h"
 #include "files/state.h"
 #include "files/web_page.h"
 #include "platform/alerts.h"
 #include "platform/figure_view.h"
+#include "platform/passwords.h"
 #include "platform/system.h"
 #include "rendering/images.h"
-#include "platform/passwords.h"
-#include "files/picture.h"
-#include "figure/construction.h"
 
 #include <sys/stat.h>
 #include <unistd.h>

@@ -8,13 +8,13 @@
 #include "files/figure_files.h"
 #include "files/macro_files.h"
 #include "files/recognition.h"
+#include "files/record_words.h"
 #include "files/state.h"
 #include "platform/application.h"
 #include "platform/passwords.h"
 #include "texts/locale.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
-#include "files/record_words.h"
 
 #include <algorithm>
 #include <set>

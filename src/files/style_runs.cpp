@@ -13,8 +13,8 @@
 #include "texts/codes.h"
 #include "texts/locale.h"
 #include "texts/records.h"
-#include "texts/text_view.h"
 #include "texts/rtf.h"
+#include "texts/text_view.h"
 
 #include <algorithm>
 #include <charconv>

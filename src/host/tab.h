@@ -58,7 +58,7 @@ private:
     void showWebPage(const Fetched& page);
     void move(std::size_t place, const QRect& frame);
 
-    QString name;  // of the file
+    QString name;                         // of the file
     std::optional<QTemporaryDir> copies;  // of figures with an address
     Fetcher fetcher;
     WebPage* web = nullptr;

@@ -18,6 +18,7 @@
 #include "interaction/animation.h"
 #include "interaction/attribute_palette.h"
 #include "interaction/spring_palette.h"
+#include "interaction/text_editor.h"
 #include "measures/state.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
@@ -34,11 +35,10 @@
 #include "toolbox/palettes.h"
 #include "toolbox/state.h"
 #include "toolbox/tool_icons.h"
+#include "tools/calculator.h"
 #include "tools/filters.h"
 #include "tools/included_numbers.h"
 #include "tools/stack.h"
-#include "interaction/text_editor.h"
-#include "tools/calculator.h"
 
 #include <algorithm>
 

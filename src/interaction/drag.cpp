@@ -5,6 +5,7 @@
 #include "editing/description.h"
 #include "editing/drag_state.h"
 #include "editing/move_set.h"
+#include "editing/partial_redraw.h"
 #include "editing/redraw.h"
 #include "editing/springs.h"
 #include "editing/undo.h"
@@ -33,7 +34,6 @@
 #include "texts/text_view.h"
 #include "tools/handlers.h"
 #include "tools/included_numbers.h"
-#include "editing/partial_redraw.h"
 
 #include <algorithm>
 

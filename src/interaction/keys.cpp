@@ -1,5 +1,6 @@
 #include "interaction/keys.h"
 
+#include "base/utf8.h"
 #include "editing/deletion.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
@@ -20,6 +21,7 @@
 #include "interaction/drag.h"
 #include "interaction/loops.h"
 #include "interaction/number_entry.h"
+#include "interaction/text_editor.h"
 #include "kinds/const_axes.h"
 #include "measures/state.h"
 #include "platform/alerts.h"
@@ -35,8 +37,6 @@
 #include "toolbox/menus.h"
 #include "tools/designation.h"
 #include "tools/matching.h"
-#include "base/utf8.h"
-#include "interaction/text_editor.h"
 
 #include <algorithm>
 #include <utility>

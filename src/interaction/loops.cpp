@@ -26,6 +26,7 @@
 #include "platform/codes.h"
 #include "platform/commands.h"
 #include "platform/figure_view.h"
+#include "platform/message_target.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
 #include "rendering/layers.h"
@@ -40,7 +41,6 @@
 #include "tools/hints.h"
 #include "tools/included_numbers.h"
 #include "tools/stack.h"
-#include "platform/message_target.h"
 
 #include <algorithm>
 #include <utility>

@@ -6,18 +6,18 @@
 #include "base/utf8.h"
 #include "editing/drag_state.h"
 #include "figure/codes.h"
-#include "figure/default_settings.h"
 #include "figure/compute.h"
+#include "figure/default_settings.h"
 #include "figure/geometry.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/unit_factors.h"
 #include "kinds/const_axes.h"
+#include "measures/equations.h"
 #include "measures/state.h"
 #include "measures/units.h"
 #include "platform/codes.h"
-#include "measures/equations.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,5 +1,6 @@
 #include "interaction/page_overview.h"
 
+#include "base/meanwhile.h"
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/vectors.h"
@@ -11,7 +12,6 @@
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
 #include "rendering/layers_state.h"
-#include "base/meanwhile.h"
 
 namespace tirva {
 

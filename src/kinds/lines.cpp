@@ -19,15 +19,15 @@
 #include "rendering/layers_state.h"
 #include "rendering/lines.h"
 #include "rendering/marks.h"
-#include "texts/drawing.h"
 #include "rendering/raster_state.h"
 #include "rendering/warp.h"
+#include "texts/drawing.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <numbers>
 #include <utility>
-#include <array>
 
 namespace tirva {
 

@@ -18,13 +18,13 @@
 #include "measures/formulas.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
+#include "platform/commands.h"
 #include "texts/locale.h"
 #include "texts/records.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
 #include "tools/handlers.h"
 #include "tools/previews.h"
-#include "platform/commands.h"
 
 #include <algorithm>
 

@@ -2,12 +2,12 @@
 
 #include "base/strings.h"
 #include "base/utf8.h"
+#include "measures/entry_rules.h"
 #include "measures/state.h"
 #include "platform/codes.h"
 #include "platform/messages.h"
 #include "qt/titles.h"
 #include "tools/calculator.h"
-#include "measures/entry_rules.h"
 
 #include <QApplication>
 #include <QGridLayout>

@@ -45,7 +45,7 @@ public:
 
     ~Dialog() override;
 
-    void takeKeyboard();  // F6 has come round to it
+    void takeKeyboard();              // F6 has come round to it
     void uncover(const QRect& area);  // of the screen
     void accept() override;
     void reject() override;

@@ -3,21 +3,20 @@
 
 #include "base/strings.h"
 #include "commands/languages_panel.h"
+#include "commands/macro_naming.h"
 #include "commands/page_layout.h"
+#include "commands/replay.h"
+#include "commands/session_printing.h"
 #include "commands/tool_bar_dialog.h"
 #include "interaction/attribute_palette.h"
+#include "interaction/font_panel.h"
+#include "panels/icon_editor.h"
 #include "panels/show_view.h"
 #include "platform/passwords.h"
 #include "toolbox/color_chooser.h"
-#include "commands/languages_panel.h"
-#include "interaction/font_panel.h"
 #include "toolbox/palettes.h"
 #include "toolbox/preference_items.h"
 #include "toolbox/state.h"
-#include "commands/macro_naming.h"
-#include "commands/replay.h"
-#include "commands/session_printing.h"
-#include "panels/icon_editor.h"
 
 namespace tirva {
 

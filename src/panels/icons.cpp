@@ -1,9 +1,9 @@
 #include "panels/icons.h"
 
-#include "figure/registry.h"
-#include "toolbox/tool_icons.h"
 #include "base/strings.h"
+#include "figure/registry.h"
 #include "qt/titles.h"
+#include "toolbox/tool_icons.h"
 
 #include <QPainter>
 #include <QWidget>

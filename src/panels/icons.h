@@ -2,8 +2,8 @@
 #pragma once
 #include "base/types.h"
 
-#include <QImage>
 #include <QAbstractButton>
+#include <QImage>
 
 #include <optional>
 

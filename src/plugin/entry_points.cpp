@@ -3,9 +3,9 @@
 #include "app/view.h"
 #include "app/web_document.h"
 #include "base/strings.h"
+#include "panels/description_panel.h"
 #include "platform/host_interface.h"
 #include "plugin/self_check.h"
-#include "panels/description_panel.h"
 
 #include <QPainter>
 #include <QPointer>

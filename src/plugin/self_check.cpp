@@ -4,10 +4,10 @@
 #include "editing/pointer_state.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
+#include "figure/macro_state.h"
 #include "figure/state.h"
 #include "figure/tool_state.h"
 #include "measures/state.h"
-#include "figure/macro_state.h"
 
 #include <algorithm>
 #include <unordered_map>

@@ -1,9 +1,9 @@
 #include "qt/qt_graf_port.h"
 
-#include "qt/text.h"
-#include "rendering/layers_state.h"
 #include "base/numbers.h"
 #include "qt/plain_line.h"
+#include "qt/text.h"
+#include "rendering/layers_state.h"
 
 #include <QBuffer>
 #include <QPainterPath>

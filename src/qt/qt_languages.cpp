@@ -1,5 +1,6 @@
 // Finds, reads, adds and removes the language files, and switches between them.
 #include "base/files.h"
+#include "base/interface_text.h"
 #include "base/screen.h"
 #include "base/strings.h"
 #include "measures/state.h"
@@ -8,7 +9,6 @@
 #include "platform/languages.h"
 #include "platform/system.h"
 #include "qt/titles.h"
-#include "base/interface_text.h"
 
 #include <QCoreApplication>
 #include <QDirIterator>

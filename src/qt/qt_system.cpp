@@ -1,31 +1,31 @@
 #include "qt/qt_system.h"
 
 #include "base/strings.h"
+#include "platform/alerts.h"
 #include "platform/codes.h"
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/state.h"
+#include "qt/file_dialog.h"
+#include "qt/plain_line.h"
 #include "qt/qt_cursors.h"
 #include "qt/qt_graf_port.h"
 #include "qt/text.h"
-#include "qt/file_dialog.h"
-#include "platform/alerts.h"
-#include "qt/plain_line.h"
 
 #include <QApplication>
 #include <QClipboard>
-#include <QMimeData>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMessageBox>
+#include <QMimeData>
 #include <QPointer>
 #include <QPushButton>
 #include <QStandardPaths>
 #include <QStyleOptionMenuItem>
 
+#include <QFontDatabase>
 #include <algorithm>
 #include <chrono>
-#include <QFontDatabase>
 
 namespace tirva {
 

@@ -59,7 +59,7 @@ struct QtSystem : System {
     // Of the next questions: a button's or item's text, an item's number, a path.
     std::deque<std::string> answers;
     std::string printer_file;  // the next printing goes into this PDF file without a question
-    bool unattended = false;  // a question without an answer counts as cancelled and is noted here
+    bool unattended = false;   // a question without an answer counts as cancelled and is noted here
     std::vector<std::string> unanswered;
 
     // For panels that ask a question themselves.

@@ -1,7 +1,7 @@
 // Titles of buttons, labels, boxes, menus, windows and tab pages, in the language of the interface.
 #pragma once
-#include <string>
 #include <functional>
+#include <string>
 
 class QObject;
 class QString;

@@ -1,13 +1,13 @@
 #include "rendering/image_block.h"
 
 #include "base/memory.h"
+#include "figure/reading.h"
 #include "platform/system.h"
 #include "rendering/images.h"
-#include "figure/reading.h"
 
+#include <zlib.h>
 #include <algorithm>
 #include <cstdint>
-#include <zlib.h>
 
 namespace tirva {
 

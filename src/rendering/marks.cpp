@@ -4,9 +4,9 @@
 #include "base/palette.h"
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
+#include "rendering/fonts.h"
 #include "rendering/layers_state.h"
 #include "rendering/raster_state.h"
-#include "rendering/fonts.h"
 
 #include <array>
 #include <numbers>

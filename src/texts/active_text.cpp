@@ -2,19 +2,19 @@
 
 #include "base/numbers.h"
 #include "figure/codes.h"
+#include "figure/labels.h"
 #include "figure/object_type.h"
+#include "figure/registry.h"
 #include "figure/state.h"
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/state.h"
+#include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "texts/codes.h"
+#include "texts/naming.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
-#include "figure/labels.h"
-#include "figure/registry.h"
-#include "rendering/layers.h"
-#include "texts/naming.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // Texts with styles, put together piece by piece. Places are bytes.
 #pragma once
-#include "figure/text_record.h"
 #include <string_view>
+#include "figure/text_record.h"
 
 namespace tirva {
 

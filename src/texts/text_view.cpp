@@ -175,7 +175,10 @@ int wrap_width(const object* obj) {
 }
 
 std::shared_ptr<const text_layout> lay_out_for(const TErec& te, const rich_text& words, int width) {
-    return sys->layout(words, width, te.align == ALIGN_RIGHT ? 2 : te.align == ALIGN_CENTRE ? 1 : 0);
+    return sys->layout(words, width,
+                       te.align == ALIGN_RIGHT    ? 2
+                       : te.align == ALIGN_CENTRE ? 1
+                                                  : 0);
 }
 
 void textNeedsRegen(TErec& te) {

@@ -3,9 +3,9 @@
 #pragma once
 #include "figure/text_record.h"
 
+#include <functional>
 #include <string>
 #include <vector>
-#include <functional>
 
 namespace tirva {
 

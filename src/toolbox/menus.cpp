@@ -1,6 +1,8 @@
 #include "toolbox/menus.h"
 
 #include "base/strings.h"
+#include "figure/codes.h"
+#include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/tool_state.h"
@@ -8,8 +10,6 @@
 #include "platform/commands.h"
 #include "toolbox/state.h"
 #include "toolbox/tool_icons.h"
-#include "figure/object_type.h"
-#include "figure/codes.h"
 
 #include <algorithm>
 

@@ -19,9 +19,9 @@ struct BarsState {
     int toolIconSize = 32;             // 16 or 32
     bool special_menu_config = false;  // tools are being rearranged
     std::array<bool, 11> graph_palette_visible{};
-    std::array<operation, 19> Toperation;  // the tools that build nothing, the pointer first
-    std::string menu_password;             // protects the arrangement of the tools
-    tirva2_profile nv_profiledesc;         // the preferences in force
+    std::array<operation, 19> Toperation;       // the tools that build nothing, the pointer first
+    std::string menu_password;                  // protects the arrangement of the tools
+    tirva2_profile nv_profiledesc;              // the preferences in force
     int curr_sel_grobj = 0, curr_sel_text = 0;  // the families that their dialog shows
 };
 inline BarsState bars;

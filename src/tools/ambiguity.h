@@ -1,7 +1,7 @@
 // The menu that asks which of several objects under the pointer is meant.
 #pragma once
-#include "figure/fwd.h"
 #include "base/types.h"
+#include "figure/fwd.h"
 
 #include <string>
 

@@ -21,13 +21,13 @@
 #include "platform/system.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
+#include "texts/active_text.h"
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/state.h"
 #include "tools/filters.h"
 #include "tools/hints.h"
 #include "tools/previews.h"
-#include "texts/active_text.h"
 
 #include <algorithm>
 

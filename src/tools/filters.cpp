@@ -20,6 +20,7 @@
 #include "platform/state.h"
 #include "platform/system.h"
 #include "rendering/layers.h"
+#include "texts/active_text.h"
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/records.h"
@@ -27,7 +28,6 @@
 #include "toolbox/palettes.h"
 #include "tools/calculator.h"
 #include "tools/matching.h"
-#include "texts/active_text.h"
 
 #include <algorithm>
 

@@ -16,12 +16,12 @@
 #include "platform/messages.h"
 #include "platform/state.h"
 #include "platform/system.h"
+#include "texts/active_text.h"
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
-#include "texts/active_text.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,8 +1,8 @@
 // Opening and saving figures of 1,000 and 10,000 objects, in our format and in others.
-#include "catalogue/classes.h"
-#include "figure/state.h"
 #include "base/files.h"
+#include "catalogue/classes.h"
 #include "figure/file_codes.h"
+#include "figure/state.h"
 #include "files/exchange/exchange.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"

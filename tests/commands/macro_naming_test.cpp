@@ -1,15 +1,15 @@
 #include "commands/macro_naming.h"
 
 #include "base/palette.h"
+#include "editing/deletion.h"
 #include "editing/undo.h"
+#include "figure/tool_state.h"
 #include "files/macro_files.h"
 #include "macros/definition.h"
 #include "macros/execution.h"
 #include "support/user_at_pages.h"
 #include "toolbox/state.h"
 #include "toolbox/tool_icons.h"
-#include "figure/tool_state.h"
-#include "editing/deletion.h"
 
 #include <QMouseEvent>
 

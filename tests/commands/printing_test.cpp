@@ -7,8 +7,8 @@
 #include "qt/qt_dialog_items.h"
 #include "support/figure_fixture.h"
 #include "support/figure_in_a_page.h"
-#include "support/temporary_folder.h"
 #include "support/other_programs.h"
+#include "support/temporary_folder.h"
 
 #include <QAbstractButton>
 #include <QApplication>

@@ -3,8 +3,8 @@
 #include "base/files.h"
 #include "commands/session_printing.h"
 #include "editing/session.h"
-#include "support/user_at_pages.h"
 #include "support/other_programs.h"
+#include "support/user_at_pages.h"
 
 #include <QImage>
 

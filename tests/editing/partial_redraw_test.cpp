@@ -1,6 +1,7 @@
 // A step of a drag that draws only a rectangle shows what drawing everything shows.
 #include "editing/partial_redraw.h"
 
+#include "app/document.h"
 #include "editing/move_set.h"
 #include "editing/redraw.h"
 #include "figure/state.h"
@@ -11,7 +12,6 @@
 #include "qt/qt_graf_port.h"
 #include "rendering/layers_state.h"
 #include "support/figure_in_a_page.h"
-#include "app/document.h"
 
 namespace tirva {
 namespace {

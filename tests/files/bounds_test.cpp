@@ -4,6 +4,8 @@
 #include "conics/loci.h"
 #include "conics/state.h"
 #include "editing/redraw.h"
+#include "figure/file_codes.h"
+#include "figure/object_type.h"
 #include "figure/reading.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
@@ -12,8 +14,6 @@
 #include "rendering/codes.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
-#include "figure/object_type.h"
-#include "figure/file_codes.h"
 
 #include <algorithm>
 #include <functional>

@@ -4,9 +4,9 @@
 #include "figure/macro.h"
 #include "files/macro_files.h"
 #include "files/state.h"
+#include "platform/codes.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
-#include "platform/codes.h"
 
 namespace tirva {
 namespace {

@@ -134,7 +134,8 @@ private:
     // Into a text, name, number or expression, new or old; or into the calculator.
     void write() {
         static const QStringList words =
-            QString("A|12|-0.5|5x|sin(x)+a|$1$|é α|m\\2|1e9|*|more words than one line holds").split('|');
+            QString("A|12|-0.5|5x|sin(x)+a|$1$|é α|m\\2|1e9|*|more words than one line holds")
+                .split('|');
         static const QStringList edits = {"Return", "Backspace", "Delete",    "Left shift",
                                           "Up",     "Down",      "Left ctrl", "a ctrl",
                                           "x ctrl", "c ctrl",    "v ctrl",    "r ctrl"};
@@ -156,7 +157,8 @@ private:
         if (!below(4)) lines << "key t ctrl", panel();
         if (tool != "0x880006" || below(3)) return;
         dismiss();
-        lines << "tool " + tool << "type 2+1=" << "push 1003";
+        lines << "tool " + tool << "type 2+1="
+              << "push 1003";
         click();
     }
     void another_figure() {

@@ -1,10 +1,10 @@
 #include "platform/languages.h"
 
+#include "base/files.h"
 #include "base/strings.h"
 #include "measures/state.h"
-#include "qt/qt_system.h"
-#include "base/files.h"
 #include "qt/qt_dialog_items.h"
+#include "qt/qt_system.h"
 
 #include <gtest/gtest.h>
 

@@ -2,12 +2,12 @@
 
 #include "base/files.h"
 #include "figure/object.h"
+#include "kinds/lines.h"
 #include "qt/qt_system.h"
 #include "rendering/image_block.h"
+#include "rendering/raster_state.h"
 #include "rendering/warp.h"
 #include "support/pictures.h"
-#include "kinds/lines.h"
-#include "rendering/raster_state.h"
 
 #include <gtest/gtest.h>
 

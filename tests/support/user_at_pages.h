@@ -8,14 +8,14 @@
 #include "commands/dispatcher.h"
 #include "figure/figure.h"
 #include "panels/dialog.h"
+#include "platform/commands.h"
 #include "platform/languages.h"
 #include "platform/messages.h"
 #include "qt/qt_system.h"
+#include "support/figure_fixture.h"
 #include "support/figure_in_a_page.h"
 #include "support/temporary_folder.h"
 #include "toolbox/menus.h"
-#include "platform/commands.h"
-#include "support/figure_fixture.h"
 
 namespace tirva {
 

@@ -1,8 +1,8 @@
+#include "toolbox/menus.h"
 #include "catalogue/classes.h"
 #include "figure/registry.h"
 #include "files/menu_files.h"
 #include "platform/languages.h"
-#include "toolbox/menus.h"
 #include "toolbox/state.h"
 
 #include <gtest/gtest.h>
