@@ -133,6 +133,7 @@ QVariant FigureView::inputMethodQuery(Qt::InputMethodQuery query) const {
 }
 
 void FigureView::keyDown(std::uint32_t key) {
+    setCurrentView();  // the keyboard may have stayed here while another figure came to the front
     ViewLock lock(this);
     if (!lock || bars.special_menu_config || macros.en_replay_const) return;
     if (is_for_calculator(key)) {
