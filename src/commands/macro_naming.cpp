@@ -116,7 +116,7 @@ void Naming::open(DialogItems& items) {
     items.setIcon(ICON_SAMPLES, {.icon = &icon_named("idea"), .size = 24});
     items.setDlgItemInt(ICON_PALETTE, macros.current_pen_color);
     show_pen(items);
-    macro->icon = icon_named("macro");
+    macro->icon = default_macro_icon();
     show_icon(items);
     unfold(items, 0);
 }
@@ -132,7 +132,8 @@ void Naming::show_icon(DialogItems& items) const {
 void Naming::unfold(DialogItems& items, int part) {
     unfolded = part == unfolded ? 0 : part;
     save_macro_icon16_32 = macro->icon;
-    for (int shown : {ICON_LIST, ICON_PALETTE}) items.tirvaShowWindow(shown, unfolded == shown);
+    for (int folded : {ICON_LIST, ICON_PALETTE}) items.tirvaShowWindow(folded, false);
+    if (unfolded) items.tirvaShowWindow(unfolded, true);  // beside the other it might not fit
     items.setDlgItemInt(ICON_LIST, -1);
 }
 

@@ -29,7 +29,6 @@
 #include "platform/system.h"
 #include "texts/locale.h"
 #include "texts/records.h"
-#include "toolbox/tool_icons.h"
 #include "tools/handlers.h"
 
 #include <algorithm>
@@ -67,7 +66,7 @@ void pixels_to_string(const unsigned char* pixels, int size, std::string& out) {
 }
 
 void save_macro_icon(const tool_icon& icon, std::string& out) {
-    tool_icon expected = icon_named("macro");
+    tool_icon expected = default_macro_icon();
     bool own_small = !std::equal(icon.begin(), icon.begin() + 256, expected.begin());
     if (own_small) double_small_icon(expected = icon);
     bool own_large = icon != expected;
@@ -177,8 +176,7 @@ void read_old_icon(text_cursor& in, tool_icon& icon) {
 }
 
 tool_icon read_macro_icon(text_cursor& in) {
-    const tool_icon& usual = icon_named("macro");
-    tool_icon icon = usual;
+    tool_icon icon = default_macro_icon();
     if (in.take("lettrine list")) in.supprendline();
     in.skip_lines();
     if (reading.file_version != VERSION_CURRENT)
@@ -186,7 +184,7 @@ tool_icon read_macro_icon(text_cursor& in) {
     else if (in.take("Icon:"))
         in.skip_lines();
     if (in.begins("16x16")) read_pixels(in, "16x16", icon.data(), 256);
-    if (icon != usual) double_small_icon(icon);
+    double_small_icon(icon);
     if (in.begins("32x32")) read_pixels(in, "32x32", icon.data() + 256, 1024);
     return icon;
 }

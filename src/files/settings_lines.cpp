@@ -152,12 +152,15 @@ void settings_to_string(const object* obj, const object_settings& s, int type, b
     if (is_default_settings(s)) return item(out, "default settings");
     const object_settings defaults = line_defaults(type);
     // Macros have colours by name only.
-    const TMCOLOR color = inside_macro && s.Color != COLOR_DEFAULT
-                              ? INDHEXCOLORTOTMCOLOR(TMCOLORTOCLOSESTINDEXCOLOR(s.Color))
-                              : s.Color;
+    auto as_written = [&](TMCOLOR exact) {
+        return inside_macro && exact != COLOR_DEFAULT
+                   ? INDHEXCOLORTOTMCOLOR(TMCOLORTOCLOSESTINDEXCOLOR(exact))
+                   : exact;
+    };
+    const TMCOLOR color = as_written(s.Color), fill = as_written(s.FillColor);
     bool colored = color != defaults.Color && color != COLOR_DEFAULT;
-    bool filled = canbefilled(nullptr, type) && s.FillColor != COLOR_DEFAULT &&
-                  (s.FillColor != BLANC || defaults.FillColor != BLANC);
+    bool filled = canbefilled(nullptr, type) && fill != COLOR_DEFAULT &&
+                  (fill != BLANC || defaults.FillColor != BLANC);
 
     if (obj && obj->image && !obj->image->name.empty()) item(out, "Bitmap:", obj->image->name);
     if (colored) item(out, "color:", TIRVACOLORSHORTNAME(TMCOLORTOCLOSESTINDEXCOLOR(s.Color)));

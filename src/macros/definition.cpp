@@ -38,37 +38,29 @@ bool carries(const object* obj, std::uint32_t mark) {
     return obj->display_flags & mark;
 }
 
-// How many parents of an initial object come along with it.
-int init_suppl(const object* obj) {
-    int parents = int(obj->parents.size());
-    switch (type_of(obj)) {
-        case TYPE_CIRCLE:
-            return parents == 2 && obj->parents[1] && obj->parents[1]->final_number == 0 ? 1
-                                                                                         : parents;
-        case TYPE_SEGMENT:
-        case TYPE_VECTOR:
-            return 2;
-        case TYPE_TRIANGLE:
-        case TYPE_ARC:
-        case TYPE_ANGLE:
-            return 3;
-        case TYPE_CONIC:
-            return 5;
-        case TYPE_POLYGON:
-        case TYPE_LINE:
-        case TYPE_RAY:
-        case TYPE_AXES:
-            return parents;
-        default:
-            return 0;
-    }
+// A click on a number in a text means the number.
+object* meant(const picked& chosen) {
+    return included_object_selected(chosen.obj, chosen.part);
 }
 
-objects with_parents(object* initial) {
-    objects all(initial->parents.begin(),
-                initial->parents.begin() +
-                    std::min<std::size_t>(init_suppl(initial), initial->parents.size()));
-    all.push_back(initial);
+// How many of its parents belong to an object: the points that it was drawn through. What a
+// perpendicular stands on doesn't, nor the hidden point that gives a compass its radius.
+std::size_t init_suppl(const object* obj) {
+    const construct_class* const drawn_through_points[] = {
+        &classe_segment,  &classe_vecteur, &classe_droite, &classe_demidroite,
+        &classe_triangle, &classe_polyreg, &classe_cercle, &classe_polygone,
+        &classe_arc,      &classe_conic,   &classe_angle,  &classe_axe};
+    if (!contains(drawn_through_points, obj->construction)) return 0;
+    const objects& parents = obj->parents;
+    const bool hidden_radius = obj->construction == &classe_cercle && parents.size() == 2 &&
+                               parents[1] && !parents[1]->final_number;
+    return hidden_radius ? 1 : parents.size();
+}
+
+objects with_parents(object* obj) {
+    objects all = obj->parents;
+    all.resize(init_suppl(obj));
+    all.push_back(obj);
     return all;
 }
 
@@ -84,31 +76,28 @@ struct Definition {
 
 private:
     void mark_needed(object* obj);
-    void complete_finals();
+    objects all_results() const;
     void number_places();
-    macro_object describe(object* obj);
+    macro_object describe(object* obj, bool final) const;
 
     objects known;  // the initial objects, each after its parents
     objects steps;
-    dyn_array_object finals;
 };
 
 void Definition::take_initial_objects() {
     for (const picked& chosen : build.info->initial_objects) {
-        object* initial = included_object_selected(chosen.obj, chosen.part);
+        object* initial = meant(chosen);
         int type = type_of(initial);
         if (type == TYPE_TEXT || type == TYPE_PROPERTY || type == TYPE_EQUATION)
             error = &macrowithtext;
         if (error) return;
         objects all = with_parents(initial);
         std::size_t had = build.info->final_objects.size();
-        std::erase_if(build.info->final_objects, [&](const picked& p) {
-            return contains(all, included_object_selected(p.obj, p.part));
-        });
+        std::erase_if(build.info->final_objects,
+                      [&](const picked& p) { return contains(all, meant(p)); });
         if (had && build.info->final_objects.empty()) error = &Initdansfinauxstr;
         known.insert(known.end(), all.begin(), all.end());
     }
-    finals = build.info->final_objects;
 }
 
 void Definition::mark_needed(object* obj) {
@@ -116,15 +105,14 @@ void Definition::mark_needed(object* obj) {
 }
 
 void Definition::mark_finals() {
+    const dyn_array_object& finals = build.info->final_objects;
+    auto is_final = [&](const insert_object& shown) {
+        return std::ranges::find(finals, shown.object, meant) != finals.end();
+    };
     for (const picked& chosen : finals) {
-        object* final = included_object_selected(chosen.obj, chosen.part);
-        bool shows_final = std::any_of(
-            final->included.begin(), final->included.end(), [&](const insert_object& shown) {
-                return std::any_of(finals.begin(), finals.end(), [&](const picked& p) {
-                    return included_object_selected(p.obj, p.part) == shown.object;
-                });
-            });
-        if (type_of(final) == TYPE_TEXT && !shows_final) error = &macrowithtext;
+        object* final = meant(chosen);
+        if (type_of(final) == TYPE_TEXT && std::ranges::none_of(final->included, is_final))
+            error = &macrowithtext;
         if (error) return;
         if (contains(known, final)) continue;
         final->display_flags |= DISPLAY_NEEDED;
@@ -178,29 +166,14 @@ void Definition::collect_steps() {
     }
 }
 
-// What shows along with a final object is final too.
-void Definition::complete_finals() {
-    dyn_array_object along;
-    auto add = [&](object* obj, unsigned short part = 0) {
-        auto same = [&](const picked& p) { return p.obj == obj; };
-        if (obj && std::none_of(finals.begin(), finals.end(), same) &&
-            std::none_of(along.begin(), along.end(), same))
-            along.push_back({obj, part});
-    };
-    for (const picked& chosen : finals) {
-        object* final = included_object_selected(chosen.obj, chosen.part);
-        objects all = with_parents(final);
-        for (std::size_t i = 0; i + 1 < all.size(); i++) add(all[i]);
-        int type = type_of(final);
-        bool through_second =
-            ((type == TYPE_LINE || type == TYPE_RAY) && final->method == FROM_TWO_POINTS) ||
-            type == TYPE_CIRCLE;
-        if (through_second && final->parents.size() > 1 && final->parents[1] &&
-            final->parents[1]->final_number)
-            add(final->parents[1]);
-        if (final != chosen.obj && type == TYPE_NUMBER) add(chosen.obj, PART_TEXT);
+// What shows along with a final object is final too: its points, and the text round a number.
+objects Definition::all_results() const {
+    objects results;
+    for (const picked& chosen : build.info->final_objects) {
+        std::ranges::copy(with_parents(meant(chosen)), std::back_inserter(results));
+        results.push_back(chosen.obj);
     }
-    finals.insert(finals.end(), along.begin(), along.end());
+    return results;
 }
 
 void Definition::number_places() {
@@ -231,11 +204,9 @@ void describe_text(const object* text, const objects& steps, macro_object& step)
     }
 }
 
-macro_object Definition::describe(object* obj) {
+macro_object Definition::describe(object* obj, bool final) const {
     macro_object step;
-    step.final = std::any_of(finals.begin(), finals.end(), [&](const picked& p) {
-        return obj == (p.part == PART_TEXT ? p.obj : included_object_selected(p.obj, p.part));
-    });
+    step.final = final;
     step.construction = obj->construction;
     step.method = obj->method;
     step.math_info = obj->math_info;
@@ -278,19 +249,19 @@ std::shared_ptr<construct_method> Definition::build_method() {
     auto definition = method->definition = std::make_shared<macro_def>();
     method->identical = identstd;
     for (const picked& chosen : build.info->initial_objects) {
-        object* initial = included_object_selected(chosen.obj, chosen.part);
+        object* initial = meant(chosen);
         int type = type_of(initial);
         method->types.push_back(
             static_cast<unsigned short>(type == TYPE_SEGMENT ? int(PARENT_SIDE) : type));
         definition->nb_suppl.push_back(static_cast<short>(with_parents(initial).size() - 1));
         definition->settings.push_back(stored_settings(initial));
     }
-    const object* first = included_object_selected(finals[0].obj, finals[0].part);
-    complete_finals();
+    const object* first = meant(build.info->final_objects[0]);
+    const objects results = all_results();
     number_places();
     for (object* obj : steps) {
         if (obj == first) definition->first_final = static_cast<short>(definition->objects.size());
-        definition->objects.push_back(describe(obj));
+        definition->objects.push_back(describe(obj, contains(results, obj)));
         if (definition->objects.back().final) definition->settings.push_back(stored_settings(obj));
     }
     init_indice();
@@ -446,6 +417,17 @@ void remove_macro_in_trash() {
         items.erase(items.begin() + std::ptrdiff_t(i));
         supprime_construction(macro);
     }
+}
+
+tool_icon default_macro_icon() {
+    constexpr unsigned short M_icon[16] = {0,      0,      0x300C, 0x381C, 0x3C3C, 0x366C, 0x33CC,
+                                           0x318C, 0x300C, 0x300C, 0x300C, 0x300C, 0x300C};
+    const auto black = static_cast<unsigned char>(TMCOLORTOINDHEXCOLOR(NOIR));
+    tool_icon icon{};
+    for (std::size_t i = 0; i < 256; i++)
+        if (M_icon[i / 16] << i % 16 & 0x8000) icon[i] = black;
+    double_small_icon(icon);
+    return icon;
 }
 
 void double_small_icon(tool_icon& icon) {

@@ -33,6 +33,7 @@ void AddPreDefMacro(int n, bool add_to_menu);  // registers predefmacro[n], once
 void insert_macro_in_menu(construct_class* macro);
 void remove_macro_in_trash();  // forgets macros put aside that no open figure uses
 
+tool_icon default_macro_icon();           // a letter M; files leave it out
 void double_small_icon(tool_icon& icon);  // its 32 x 32 picture from the 16 x 16 one
 
 }  // namespace tirva

@@ -1,7 +1,9 @@
 #include "macros/definition.h"
 
+#include "base/files.h"
 #include "base/screen.h"
 #include "editing/pointer_state.h"
+#include "figure/labels.h"
 #include "figure/macro.h"
 #include "figure/object_type.h"
 #include "files/figure_files.h"
@@ -13,6 +15,7 @@
 #include "measures/state.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
+#include "texts/drawing.h"
 #include "texts/state.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
@@ -72,6 +75,84 @@ TEST_F(Macros, BuildsAgainWhatItWasDefinedFrom) {
     ASSERT_TRUE(mise_a_plat_figure());
     EXPECT_EQ(files.file_octets, text);
 }
+
+TEST_F(Macros, ShowThePointsOfAResultButNotWhatItStandsOn) {
+    object *a = point(0, 0), *b = point(100, 0), *half = make(classe_milieu, {a, b});
+    object* upright = make(classe_perpendiculaire, {a, make(classe_droite, {a, b}, 1)});
+    construct_class* macro = define({a, b}, {upright, make(classe_segment, {a, half})});
+    const object* made = apply(macro, {point(0, 200), point(90, 200)});
+    EXPECT_FALSE(made->parents[1]->final_number);
+    EXPECT_TRUE(figure->last->parents[1]->final_number);
+}
+
+// Each object of a figure in turn becomes a macro of the free points before it, and is built again
+// on twins of these.
+struct MacrosOfFigures : Macros, testing::WithParamInterface<const char*> {
+    bool open(const std::string& text) {
+        figure = std::make_unique<tirva_win_info>();
+        build.info = figure.get();
+        return read_figure_from_file(text, "");
+    }
+    std::string saved() { return mise_a_plat_figure() ? files.file_octets : ""; }
+
+    // Null when more than points settle it. A click on a measure means the number in its text.
+    object* twin_of(object* model) {
+        for (object* obj = figure->first; obj != model; obj = obj->next)
+            if (obj->construction == &classe_point && !is_built_in(obj))
+                figure->initial_objects.push_back({obj});
+        for (const insert_object& shown : model->included)
+            figure->final_objects.push_back({model, std::uint16_t(PART_TEXT + shown.number)});
+        if (model->included.empty()) figure->final_objects = {{model}};
+        dyn_array_object twins = figure->initial_objects;
+        construct_class* macro = define({}, {});
+        if (!macro) return nullptr;
+        for (picked& twin : twins) twin.obj = point(twin.obj->values[0].h, twin.obj->values[0].v);
+        figure->constituents = twins;
+        return apply(macro, {});
+    }
+    // Its parents don't say where it is or how large.
+    static bool is_free(const macro_object& step) {
+        const construct_class* c = step.construction;
+        return c == &classe_ptsur || c == &classe_angle ||
+               (c == &classe_cercle && step.method == FROM_ONE_POINT);
+    }
+};
+
+TEST_P(MacrosOfFigures, BuildWhatTheFigureHasAndAreReadAgain) {
+    const std::string original =
+        read_file(PROJECT_DIR "/examples/" + std::string(GetParam())).value();
+    int built = 0;
+    for (std::uint32_t index = 3; open(original) && index <= figure->count; index++) {
+        SCOPED_TRACE(index);
+        object* model = ind2ptr(index);
+        if (model->parents.empty() || model->display_flags & DISPLAY_IN_TEXT ||
+            model->construction == &classe_intersection)
+            continue;
+        object* twin = twin_of(model);
+        if (!twin) continue;
+        built++;
+        EXPECT_TRUE(twin->final_number) << "it is seen";
+        ASSERT_EQ(twin->construction, model->construction);
+        const construct_class* macro = macro_named("Half");
+        if (std::ranges::none_of(macro->methods[0]->definition->objects, is_free)) {
+            if (of_text_type(model))
+                EXPECT_EQ(build_object_name(twin), build_object_name(model));
+            else
+                EXPECT_NEAR(twin->values[0].h, model->values[0].h, 1e-6);
+        }
+
+        const std::string text = saved();
+        supprime_construction(macro);
+        EXPECT_TRUE(open(text));
+        EXPECT_EQ(saved(), text);
+        supprime_construction(macro_named("Half"));
+    }
+    EXPECT_GT(built, 6);
+}
+
+INSTANTIATE_TEST_SUITE_P(Examples, MacrosOfFigures,
+                         testing::Values("triangle.fig", "euler.fig", "simson.fig", "conic.fig",
+                                         "cardioid.fig", "stars.fig"));
 
 // A figure that brings its macros along finds them there, also when another one took their name.
 TEST_F(Macros, AreKnownAgain) {

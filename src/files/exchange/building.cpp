@@ -26,7 +26,6 @@
 #include "texts/locale.h"
 #include "texts/naming.h"
 #include "texts/records.h"
-#include "toolbox/tool_icons.h"
 
 #include <algorithm>
 #include <utility>
@@ -284,7 +283,7 @@ std::shared_ptr<construct_class> new_named_macro(std::string name, std::string r
     macro->name = macro->name_us = std::move(name);
     macro->short_name = std::move(result_name);
     macro->help_text = NoHelpMacrostr;
-    macro->icon = icon_named("macro");
+    macro->icon = default_macro_icon();
     return macro;
 }
 
