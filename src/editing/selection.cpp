@@ -237,8 +237,9 @@ int hiliteObjectsT(const dyn_array_object& list, bool advance, bool box) {
 bool hiliteObject(object* obj, unsigned short part, bool advance, bool box) {
     if (!obj) return false;
     layers.offscreenhaschanged = true;
-    const bool seen = obj->settings.visible && obj->final_number;
-    if (!(seen || obj == macros.obj_en_replay) || !layers.movingdisplaydevice) return true;
+    const bool seen = macros.en_replay_const ? can_be_shown_replay(obj)
+                                             : obj->settings.visible && obj->final_number;
+    if (!seen || !layers.movingdisplaydevice) return true;
     if (advance)
         obj->ants_phase = static_cast<unsigned char>((obj->ants_phase + 1) % dotted_for_ants.cycle);
     raster.pix_dep = obj->ants_phase;

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
 namespace tirva {
 
@@ -136,15 +137,17 @@ QPoint Dialog::usualPlace() const {
     const QRect area = under ? QRect(under->mapToGlobal(QPoint()), under->size()) : room;
     if (where == CENTRED || !under) return area.center() - rect().center();
     const QRect window = under->window()->frameGeometry();
+    std::optional<QPoint> above;
     if (const QWidget* figure = where == ABOVE ? front_widget() : nullptr) {
         const int title = under->window()->geometry().top() - window.top();
-        const QPoint corner = figure->mapToGlobal(QPoint(MARGIN, -height() - title - MARGIN / 2));
-        if (corner.y() >= room.top()) return corner;
+        above = figure->mapToGlobal(QPoint(MARGIN, -height() - title - MARGIN / 2));
+        if (above->y() >= room.top()) return *above;
     }
     if (window.right() + MARGIN + width() <= room.right())
         return {window.right() + MARGIN / 2, area.top()};
     if (window.left() - MARGIN - width() >= room.left())
         return {window.left() - MARGIN / 2 - width(), area.top()};
+    if (above) return {above->x(), room.top()};  // over the bars it covers least of the figure
     return {area.right() - 2 * MARGIN - width(), area.top() + BELOW_THE_BAR};
 }
 
