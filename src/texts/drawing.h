@@ -10,9 +10,9 @@ namespace tirva {
 struct insert_object;
 
 void DrawTMTexte(DisplayDevice* device, object* obj);
-void DrawTMLabel(DisplayDevice* device, object* obj);
+void DrawTMLabel(DisplayDevice* device, object* obj);  // name label of an object that isn't a text
 // Of a text or name. They are left out while it is the active one.
-bool has_frame_or_ground(const object* obj);  // name label of an object that isn't a text
+bool has_frame_or_ground(const object* obj);
 
 // 1 when the point is on the text, a handle of its frame included; else 0. Leaves hit.which_part.
 int dist_text(object* obj, TMPOINT where);
