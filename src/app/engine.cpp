@@ -175,8 +175,8 @@ void TMGeoApplication::sendCurrentToolAction(std::uint32_t tool) {
         front->sendCurrentToolAction(tool, 0);
 }
 
-void TMGeoApplication::answer(const std::string& text) {
-    system->answers.push_back(text);
+void TMGeoApplication::answer(const char* text) {
+    text ? system->answers.push_back(text) : system->answers.clear();
 }
 
 void TMGeoApplication::printTo(const std::string& path) {

@@ -25,7 +25,7 @@ public:
     void sendCurrentToolAction(std::uint32_t tool);  // as a click on the tool's button
 
     // For tests: answers to coming questions, and a clock that only these steps move.
-    void answer(const std::string& text);
+    void answer(const char* text);
     void printTo(const std::string& path);
     void advanceClock(int ms);
 

@@ -33,7 +33,7 @@ typedef struct {                                   /* the plug-in's side */
     int (*modified)(NPP);
     const char* (*failure)(NPP);                   /* why its file could not be read, or an empty text */
     const char* (*text)(int which);                /* HOST_, in the language in use; valid until the next call */
-    void (*answer)(const char* text);              /* the next question takes it instead: a button, an item or its number, a path */
+    void (*answer)(const char* text);              /* the next question takes it: a button, an item or its number, a path; null drops all */
     const char* (*fault)(NPP);                     /* what is wrong with the figure's records, or an empty text; for tests */
     void (*advance_clock)(int ms);                 /* from the first call on time stands still but for these steps */
     void (*print_to)(const char* path);            /* the next printing goes into this PDF file without a question */

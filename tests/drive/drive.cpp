@@ -105,6 +105,14 @@ void makeCurrent(Page* page) {
     library.plugin->activate(page->instance());
 }
 
+// The figure after this one, if there is another.
+void nextFigure() {
+    std::vector<Page*> others = pages;
+    std::ranges::rotate(others, std::ranges::find(others, current));
+    std::erase_if(others, [](Page* page) { return !page || page == current; });
+    if (!others.empty()) makeCurrent(others.front());
+}
+
 // Web pages, and all that comes from a server. "server:" stands for the driver's own.
 
 Tab& webPage() {
@@ -160,8 +168,31 @@ const TirvaHost host = {
 
 enum Action { PRESS = 1, RELEASE = 2, MOVE = 4, TWICE = 8 };
 
+QImage picture() {
+    return figureView()->grab().toImage();
+}
+
+// "near x y" is the nearest pixel that isn't white.
+QPoint aim(Words& words) {
+    if (words.left.value(0) != "near") return words.point();
+    words.left.removeFirst();
+    const QPoint from = words.point();
+    const QImage shown = picture().convertToFormat(QImage::Format_RGB32);
+    QPoint nearest = from;
+    for (int y = 0, least = INT_MAX; y < shown.height(); ++y) {
+        const auto* row = reinterpret_cast<const QRgb*>(shown.constScanLine(y));
+        for (int x = 0, width = shown.width(); x < width; ++x) {
+            if (row[x] == 0xFFFFFFFF) continue;
+            const int distance = std::abs(x - from.x()) + std::abs(y - from.y());
+            if (distance < least) least = distance, nearest = {x, y};
+        }
+    }
+    return nearest;
+}
+
 void pointer(Words& words, int actions, Qt::MouseButton button = Qt::LeftButton) {
-    QPoint where = figureView()->mapTo(current->window(), words.point());
+    const QPoint in_view = aim(words);
+    const QPoint where = figureView()->mapTo(current->window(), in_view);
     Qt::KeyboardModifiers held = words.modifiers();
     QWindow* window = current->window()->windowHandle();
     QTest::mouseMove(window, where);
@@ -193,10 +224,6 @@ void key(Words& words) {
         return QTest::keyClick(target, Qt::Key(Qt::Key_F1 + name.mid(1).toInt() - 1), held);
     if (name.toUcs4().size() != 1) fail(name + " is not a key");
     typeCharacter(name, held);
-}
-
-QImage picture() {
-    return figureView()->grab().toImage();
 }
 
 QRgb pixel(Words& words, QPoint& where, const QImage& shown) {
@@ -240,6 +267,7 @@ void mustBeSame(const QString& what, const QByteArray& first, const QByteArray& 
 
 // What the figure saves opens in a view of the same size as the same figure.
 void check() {
+    if (figureView(); !current->isWindow()) return;  // an element has a size of its own
     resize();
     QTemporaryDir folder;
     QString path = folder.filePath("figure.fig");
@@ -319,7 +347,7 @@ const Lines commands = {
     {"doubleclick", [](Words& w) { pointer(w, TWICE); }},
     {"rightclick", [](Words& w) { pointer(w, PRESS | RELEASE, Qt::RightButton); }},
     {"wheel", [](Words& w) {
-        QPoint where = w.point();
+        QPoint where = aim(w);
         QWheelEvent event(where, figureView()->mapToGlobal(where), {}, {0, 120 * w.number("notches")}, Qt::NoButton, Qt::NoModifier,
                           Qt::NoScrollPhase, false);
         QApplication::sendEvent(figureView(), &event);
@@ -335,14 +363,7 @@ const Lines commands = {
         if (n < 1 || n > int(pages.size()) || !pages[std::size_t(n) - 1]) fail("no such figure is open");
         makeCurrent(pages[std::size_t(n) - 1]);
     }},
-    {"next", [](Words&) {  // the figure after this one, if there are several
-        auto place = std::find(pages.begin(), pages.end(), current);
-        if (place == pages.end()) return;
-        std::vector<Page*> others(place + 1, pages.end());
-        others.insert(others.end(), pages.begin(), place);
-        std::erase(others, nullptr);
-        if (!others.empty()) makeCurrent(others.front());
-    }},
+    {"next", [](Words&) { nextFigure(); }},
     {"page_size", [](Words& w) { figureView(); int width = w.number("a width"); current->resize(width, w.number("a height")); }},
     {"close", [](Words&) { figureView(); forget(current); }},
     {"save", [](Words& w) { save(QFileInfo(w.rest("a file")).absoluteFilePath()); }},
@@ -367,6 +388,10 @@ const Lines commands = {
 
 void findFault() {
     settle();
+    if (careless && !current && !QApplication::activeModalWidget()) {
+        nextFigure();
+        if (!current) open({});
+    }
     const QString fault = current ? library.plugin->fault(current->instance()) : "";
     if (!fault.isEmpty()) fail(fault);
 }

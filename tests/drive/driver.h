@@ -11,6 +11,10 @@ class QWidget;
 
 [[noreturn]] void fail(const QString& reason);  // the line, and with it the script
 
+// After the line "careless", for random scripts: only the checks can fail, what can't be done is
+// skipped, and there is always a figure.
+inline bool careless = false;
+
 // The words of a line after its command.
 struct Words {
     QStringList left;

@@ -2,6 +2,7 @@
 // Items carry their number in the property "tag". A drawn item tells what it shows in "text", and
 // where its cells are in "cells" and "cell_words".
 #include "driver.h"
+#include "host/page.h"
 
 #include <QAbstractItemView>
 #include <QApplication>
@@ -191,13 +192,22 @@ void poke(Words& words) {
     items.removeIf([](QWidget* w) { return !w->property("tag").isValid() || !w->isEnabled(); });
     if (items.isEmpty()) return;
     QWidget* found = items[which % items.size()];
+    if (found->property("readOnly") == false || (found->property("editable") == true && how % 2))
+        return fillIn(found, text);
     if (const Entries entries = entriesOf(found); !entries.words.isEmpty())
         return entries.pick(int(how % entries.words.size()));
-    found->property("readOnly") == false ? fillIn(found, text) : click(found);
+    if (qobject_cast<QAbstractButton*>(found)) return click(found);
+    const QPoint from(found->width() * (how % 10) / 10, found->height() * (how / 10 % 10) / 10);
+    const QPoint to = from + QPoint(how % 7 - 3, how % 5 - 2) * (how / 20);
+    const QPointer alive = found;
+    QTest::mousePress(found, Qt::LeftButton, {}, from);
+    if (alive) QTest::mouseMove(found, to);
+    if (alive) QTest::mouseRelease(found, Qt::LeftButton, {}, to);
 }
 
-// Escape in the dialog on top, if one is open.
+// Escape in the dialog on top, if one is open. Answers that nobody asked for go.
 void dismiss(Words&) {
+    library.plugin->answer(nullptr);
     auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
     if (!dialog) dialog = qobject_cast<QDialog*>(panels->last());
     if (dialog) QTest::keyClick(dialog, Qt::Key_Escape);

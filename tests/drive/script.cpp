@@ -97,9 +97,15 @@ void Player::run(const QString& line) {
     if (words.left.isEmpty() || words.left.first().startsWith('#')) return;
     const QString command = words.left.takeFirst();
     if (command == "quit") return finish(0);
+    if (command == "careless") return void(careless = true);
     const auto found = lines.find(command);
     if (found == lines.end()) fail("no such command");
-    found->second(words);
+    try {
+        found->second(words);
+    } catch (const std::runtime_error&) {
+        if (careless && !command.startsWith("check") && command != "mark") return;
+        throw;
+    }
     if (!words.left.isEmpty()) fail("too much: " + words.left.join(' '));
 }
 
