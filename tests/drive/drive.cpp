@@ -365,7 +365,7 @@ const Lines commands = {
     }},
     {"next", [](Words&) { nextFigure(); }},
     {"page_size", [](Words& w) { figureView(); int width = w.number("a width"); current->resize(width, w.number("a height")); }},
-    {"close", [](Words&) { figureView(); forget(current); }},
+    {"close", [](Words&) { figureView(); forget(current); settle(); }},
     {"save", [](Words& w) { save(QFileInfo(w.rest("a file")).absoluteFilePath()); }},
     {"holds", holds},
     {"shot", [](Words& w) { QString file = w.rest("a file"); if (!picture().save(file, "PNG")) fail("can't write " + file); }},
