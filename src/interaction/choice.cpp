@@ -347,6 +347,7 @@ void reset_const() {
 
     tool.current_tool = TOOL_POINTER;
     tool.current_graph_tool = 0;
+    tool.param_color_object = nullptr;
     build.default_const = nullptr;
     choice.text_en_cours = choice.axe_en_cours = choice.identification = false;
     choice.with_construct_choice = true;
