@@ -1,5 +1,6 @@
 #include "conics/loci.h"
 
+#include "base/palette.h"
 #include "base/strings.h"
 #include "base/vectors.h"
 #include "conics/conic_curve.h"
@@ -7,6 +8,7 @@
 #include "conics/locus_run.h"
 #include "conics/state.h"
 #include "figure/codes.h"
+#include "figure/default_settings.h"
 #include "figure/device.h"
 #include "figure/geometry.h"
 #include "figure/hit_state.h"
@@ -18,6 +20,7 @@
 #include "kinds/rows.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
+#include "rendering/pixels.h"
 #include "texts/drawing.h"
 
 #include <algorithm>
@@ -227,6 +230,16 @@ void dress(object* traced, const object* locus, TMCOLOR colour) {
     traced->final_number = 1;
 }
 
+// To draw one object of a family, as measured for those that span the window.
+std::int64_t work_of_member(const object* locus) {
+    const object_settings& look = locus->settings;
+    const object* traced = traced_by(locus);
+    if (look.FillColor != BLANC && canbefilled(traced)) return 100 * WORK_OF_DRAWING;
+    if (!is_type(traced, TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC)) return WORK_OF_DRAWING;
+    const int stroke = (look.thickness ? 4 : 1) * (is_solid(look.dot_style) ? 1 : 6);
+    return WORK_OF_DRAWING * stroke * (is_type(traced, TYPE_CONIC) ? 3 : 1);
+}
+
 void draw_family(DisplayDevice* device, object* locus, TMCOLOR colour) {
     locus_run run(locus);
     if (!run) return;
@@ -234,7 +247,7 @@ void draw_family(DisplayDevice* device, object* locus, TMCOLOR colour) {
     dress(traced, locus, colour);
     for (int step = 0; step <= int(run.last) - run.closed; step = run.after(step, 1)) {
         if (!run.go(step)) continue;
-        run.work.count(WORK_OF_DRAWING);
+        run.work.count(work_of_member(locus));
         traced->type->draw(device, traced);
     }
 }
@@ -246,7 +259,7 @@ bool hits_family(object* locus, TMPOINT where) {
     traced->texts.clear();
     for (int step = 0; step <= int(run.last); step = run.after(step, 1)) {
         if (!run.go(step)) continue;
-        run.work.count(WORK_OF_DRAWING);  // the same steps are left out as in the drawing
+        run.work.count(work_of_member(locus));  // the same steps are left out as in the drawing
         if (traced->type->distance(traced, where)) return true;
     }
     return false;

@@ -7,7 +7,7 @@
 namespace tirva {
 
 // Work is counted in computations of a simple object.
-inline constexpr std::int64_t WORK_OF_DRAWING = 100;  // one object of a family
+inline constexpr std::int64_t WORK_OF_DRAWING = 100;  // one thin, plain object of a family
 
 // While one lives a locus is worked on. The outermost has a share of the budget, each one inside it
 // what the one around it grants.

@@ -299,6 +299,16 @@ bool ends_amid_a_line(std::string_view text) {
            text[last] != '\r';
 }
 
+// A polygon keeps its image as it was laid into its corners: up to a window full of pixels.
+std::int64_t work_of_warping(const object* obj) {
+    if (!obj->image || !is_polygon(type_of(obj)) || obj->values.empty()) return 0;
+    constexpr double WINDOW = 1e6, PIXELS_FOR_ONE = 4;
+    const auto [left, right] = std::ranges::minmax(obj->values, {}, &valeur::h);
+    const auto [top, bottom] = std::ranges::minmax(obj->values, {}, &valeur::v);
+    return std::int64_t(std::fmin((right.h - left.h) * (bottom.v - top.v), WINDOW) /
+                        PIXELS_FOR_ONE);
+}
+
 bool read_objects(text_cursor& in, const std::string& path, std::string_view images) {
     tirva_win_info& info = *build.info;
     for (in.skip_lines(); begins_record(in); in.skip_lines()) {
@@ -311,6 +321,7 @@ bool read_objects(text_cursor& in, const std::string& path, std::string_view ima
         if (!made) continue;
         if (made->image && !made->image->image)
             made->image = _add_bitmap_to(made->image->name, path, images);
+        reading.allowance.work -= work_of_warping(made);
         if (made->type->number == TYPE_AXES && info.count == 2) info.axes = made;
         if (made->type->number == TYPE_TABLE) info.edited_table = made;
         if (in.done() && ends_amid_a_line(in.text)) return false;  // in a text with empty lines

@@ -60,6 +60,20 @@ TEST_F(Bounds, ALocusWithFewerSamplesIsStillWhole) {
     EXPECT_TRUE(std::all_of(points.begin(), points.end() - 1, std::mem_fn(&locus_point::linked)));
 }
 
+TEST_F(Bounds, AFamilyThatIsSlowToDrawHasFewerMembers) {
+    SmallDevice device(40, 30, true);
+    for (std::string look : {"fill color:Y, ", "thick, DS:1 2, "}) {
+        ASSERT_TRUE(read_figure_from_file(
+            with("6: Cir, Const: 4, 5, \n\n7: Pt/, Const: 6, Val: 4 0\n\n8: Cir, Const: 7, 3, \n\n"
+                 "9: Locus, Const: 7, 8, unlk pts, locus, nb pts: 5000, \n" +
+                 look + "\n\n"),
+            ""));
+        const std::int64_t before = loci.done;
+        draw_all_object(&device, LAYER_ALL);
+        EXPECT_GT(loci.done - before, loci.budget / 2) << look;  // thin ones take a seventh
+    }
+}
+
 TEST_F(Bounds, AStepHasTheValuesThatItsConstructionNeeds) {
     ASSERT_TRUE(read_figure_from_file(hostile("many_values"), ""));
     for (object* o = figure->first; o; o = o->next) ASSERT_LE(o->values.size(), 3u);
@@ -86,6 +100,18 @@ TEST_F(Bounds, AnImageIsUnpackedOnceOrLeftOut) {
     EXPECT_FALSE(read(hostile("one_image")));
     EXPECT_EQ(figure->count, 205u);
     EXPECT_FALSE(figure->last->image->image);
+}
+
+TEST_F(Bounds, ImagesLaidIntoPolygonsCountByTheirArea) {
+    auto triangles = [](const std::string& corner) {
+        std::string records = "6: Pt, Val: " + corner + "\n\n";
+        for (int i = 7; i < 207; ++i)
+            records += std::to_string(i) + ": Tr, Const: 4, 5, 6, \nBitmap:a.bmp, \n\n";
+        return with(records);
+    };
+    EXPECT_TRUE(read_figure_from_file(triangles("3 3"), ""));
+    EXPECT_FALSE(read_figure_from_file(triangles("30 30"), ""));
+    EXPECT_LT(figure->count, 100u);
 }
 
 TEST_F(Bounds, AMeasureWithoutSettingsLeavesTheNextRecordAlone) {
