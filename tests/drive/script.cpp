@@ -3,6 +3,7 @@
 
 #include <QApplication>
 #include <QFile>
+#include <QMenu>
 #include <QPointer>
 #include <QThread>
 #include <QTimer>
@@ -112,7 +113,11 @@ void Player::run(const QString& line) {
 void Player::step() {
     if (finished) return;
     QTimer::singleShot(0, qApp, [this] { step(); });
-    if (!is_free()) return;
+    if (!is_free()) {
+        // Menus of Qt's own, as on a scroll bar, take no answer from a script.
+        if (auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget())) menu->close();
+        return;
+    }
     const int line = steps / 2;
     if (line == script.size()) return finish(0);
     running.push_back({QThread::currentThread()->loopLevel(), QApplication::activeModalWidget()});

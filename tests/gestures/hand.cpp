@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QDirIterator>
+#include <QMap>
 #include <QPoint>
 #include <QSize>
 
@@ -149,6 +150,38 @@ private:
         if (one_in(20)) command(one_of(all_commands));
         at_a_place("release");
     }
+    // What wants several things that fit: tools and clicks, on places that are named by letters.
+    void follow_a_recipe() {
+        // clang-format off
+        static const QStringList recipes = {
+            "830001 A B 810002 R 840003 R C 840009 M R",             // locus of a point
+            "830001 A B 810002 R 840004 R C 840009 M R",             // envelope
+            "830001 A B 810002 R 830001 C R 840009 Q R 810003 B Q",  // of circles
+            "820004 A B R C 840006 N M A 850003 C N",                // vectors
+            "820002 A B 840007 N C 880001 N 840008 N B",             // compass, a length laid off
+            "820001 A B 820001 R C 810003 N M 870002 N M Q 870003 N M Q 880003 M 880005 M",
+            "820005 A B C 880002 N 840001 N R 850001 N M 84000a A Q",
+            "820006 A B C Q A 850005 N R A B C 880002 N 870001 A B C R",
+            "830003 A B C R Q 820001 N M 810003 A N 880005 Q 850006 M Q",
+            "830001 A B 850006 C B 880005 R 84000a C R Q",
+        };
+        // clang-format on
+        dismiss();
+        if (one_in(2)) lines << "new";
+        const QPoint a{100 + below(100), 100 + below(80)},
+            b = a + QPoint{40 + below(40), below(40)}, c{250 + below(40), 200 + below(80)},
+            r = 2 * a - b;
+        const QMap<QString, QPoint> places = {
+            {"A", a},         {"B", b},           {"C", c},          {"R", r},
+            {"Q", 2 * c - r}, {"M", (r + c) / 2}, {"N", (a + b) / 2}};
+        spots = places.values();
+        for (const QString& word : word_of(recipes).split(' '))
+            if (const QPoint p = places.value(word); word.size() > 1)
+                lines << "dismiss"
+                      << "tool 0x" + word;
+            else
+                answer("1"), lines << QString("click %1 %2").arg(p.x()).arg(p.y());
+    }
     void keys() { up_to(4, &Hand::key); }
     void mark_all() {
         const QString corner = QString("%1 %2").arg(size.width() - 2).arg(size.height() - 2);
@@ -217,7 +250,7 @@ private:
     }
     void calculate() {
         dismiss();
-        one_in(4) ? (select(), command(CMD_EDIT_CALCULATION)) : tool(CALCULATOR);
+        tool(CALCULATOR);
         if (one_in(2)) {
             up_to(5, &Hand::edit);
             up_to(6, &Hand::poke);
@@ -227,18 +260,27 @@ private:
         }
         lines << "key ="
               << "push 1003";  // the result
-        click();
-    }
-    // A colour wants a click on a number, an image its file.
-    void object_menu() {
-        dismiss();
+        const QString result = "click " + place();
+        lines << result;
+        if (one_in(2)) return;
         command(CMD_POINTER);
-        const int entry = one_in(6) ? 1000 + below(3) : 1 + below(25);
-        answer(QString::number(50000 + entry));
-        if (entry == 1) answer(word_of(samples().filter(one_in(4) ? "." : ".png")));
-        lines << (one_in(6) ? "key Menu" : "rightclick " + place());
-        if (one_in(2)) click();
-        dismiss();
+        lines << result;
+        command(CMD_EDIT_CALCULATION);
+        up_to(4, &Hand::edit);
+        lines << "key =";
+    }
+    // Most entries aren't offered: several are tried. A colour wants a number, an image its file.
+    void object_menu() {
+        const QString where = place();
+        for (int i = below(8); i >= 0; --i) {
+            dismiss();
+            command(CMD_POINTER);
+            const int entry = one_in(8) ? 1000 + below(3) : 1 + below(25);
+            answer(QString::number(50000 + entry));
+            if (entry == 1) answer(word_of(samples().filter(one_in(4) ? "." : ".png")));
+            lines << (one_in(6) ? "key Menu" : "rightclick " + where);
+            if (entry >= 20 && entry < 26) click(), click();
+        }
     }
     // Shown or hidden; then its keys and its menu, if F6 happens to lead there.
     void description() {
@@ -295,6 +337,8 @@ private:
     void arrange() {
         dismiss();
         command(CMD_TOOL_BAR);
+        lines << "fill 1103 7";  // the password is asked for, or set
+        lines << "push 100";
         for (int i = below(6); i > 0; --i) {
             const int moved = one_in(6) ? TRASH << 16 | 1 : some_tool();
             lines << QString("dragtool %1 %2")
@@ -308,13 +352,20 @@ private:
     // Random marks seldom make a macro: mostly something is built for it first.
     void macro() {
         dismiss();
+        if (one_in(2)) lines << "new";
         const QStringList two{"click " + place(), "click " + place()};
-        if (!one_in(3)) tool(one_of({SEGMENT, CIRCLE, MIDPOINT, BISECTOR}));
-        lines << two;
-        tool(INITIAL_OBJECTS);
-        one_in(4) ? mark_all() : void(lines << two);
+        if (one_in(4)) {
+            follow_a_recipe();
+            tool(INITIAL_OBJECTS);
+            up_to(6, &Hand::click);
+        } else {
+            tool(one_of({SEGMENT, CIRCLE, MIDPOINT, BISECTOR}));
+            lines << two;
+            tool(INITIAL_OBJECTS);
+            lines << two;
+        }
         tool(FINAL_OBJECTS);
-        one_in(2) ? mark_all() : up_to(3, &Hand::click);
+        one_in(3) ? up_to(3, &Hand::click) : mark_all();
         tool(DEFINE_MACRO);
         lines << "wait 1"
               << "key m";
@@ -336,11 +387,16 @@ private:
     // Begins or ends a recording, or looks at one, or prints it.
     void session() {
         dismiss();
-        const QString name = word_of("one|two");
-        if (one_in(2)) return answer(name), command(CMD_RECORD_SESSION), dismiss();
+        if (last_session.isEmpty() || one_in(3)) {
+            answer(last_session = QString("session%1").arg(lines.size()));
+            command(CMD_RECORD_SESSION);
+            up_to(4, &Hand::gesture);
+            dismiss();
+            if (one_in(2)) return;
+        }
         command(CMD_STOP_RECORDING);
-        answer(QString("%1/%1_%2.fig").arg(name).arg(1 + below(4)));
-        if (one_in(4)) {
+        answer(QString("%1/%1_%2.fig").arg(last_session).arg(1 + below(2)));
+        if (one_in(3)) {
             lines << "printer session.pdf";
             command(CMD_PRINT_SESSION);
             return panel();
@@ -454,6 +510,7 @@ private:
     QStringList lines;
     QSize size;
     QList<QPoint> spots;
+    QString last_session;
     bool arranged = false;  // the tools may stand anywhere
 };
 
@@ -466,6 +523,7 @@ void Hand::gesture() {
         {10, &Hand::object_menu}, {3, &Hand::description},   {16, &Hand::any_command}, {8, &Hand::dialog},        {1, &Hand::language},
         {1, &Hand::print},        {2, &Hand::arrange},       {6, &Hand::macro},        {3, &Hand::replay},        {3, &Hand::session},
         {3, &Hand::another_figure},{3, &Hand::open_anything},{4, &Hand::save_and_open},{5, &Hand::change_page},
+        {8, &Hand::follow_a_recipe},
         {12, &Hand::check_picture},{16, &Hand::check_undo},  {4, &Hand::check_file},
     };
     // clang-format on
