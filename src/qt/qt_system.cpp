@@ -137,6 +137,8 @@ std::uint32_t QtSystem::getTickCount() {
 
 // The application's own state lags behind by the key that is just pressed or released.
 bool QtSystem::Modifiers::eventFilter(QObject*, QEvent* event) {
+    // Qt makes these up when a dialog closes, without the keys that were held as it did.
+    if (event->type() == QEvent::Enter || dynamic_cast<QHoverEvent*>(event)) return false;
     if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease)
         held = static_cast<QKeyEvent*>(event)->modifiers();
     else if (event->isInputEvent())
