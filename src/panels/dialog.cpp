@@ -113,6 +113,8 @@ Dialog::~Dialog() {
 
 void Dialog::start(dialog_proc proc, const page_procs& pages) {
     if (ok_button) ok_button->setDefault(true);
+    for (QPushButton* button : findChildren<QPushButton*>())
+        if (!ok_button) button->setAutoDefault(false);  // none looks as if Return pressed it
     form->start(std::move(proc), pages);
     if (!focusWidget()) focusFirstItem();
     measure(*this);  // as the procedure has left it

@@ -196,7 +196,9 @@ form_item field_with_list(int tag) {
                 list->setEditable(true);
                 list->setInsertPolicy(QComboBox::NoInsert);
                 list->setCompleter(nullptr);
-                list->setDuplicatesEnabled(true);  // else Return chooses the entry typed
+                // Else Return, and leaving the field, choose the entry that was typed.
+                list->setDuplicatesEnabled(true);
+                QObject::disconnect(list->lineEdit(), &QLineEdit::editingFinished, list, nullptr);
                 list->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
                 list->setMinimumContentsLength(18);
                 QObject::connect(list->lineEdit(), &QLineEdit::textEdited, &form,
