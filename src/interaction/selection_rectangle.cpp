@@ -110,13 +110,20 @@ bool holds(const TMRECT& area, object* obj) {
     }
 }
 
+// A macro takes and makes the numbers that a text shows, never its words.
+void take(object* obj) {
+    if (tool.current_tool != TOOL_MACRO || obj->included.empty())
+        return select_object(obj, PART_WHOLE, true);
+    for (const insert_object& shown : obj->included)
+        select_object(obj, static_cast<unsigned short>(PART_TEXT + shown.number), true);
+}
+
 void select_inside(const TMRECT& area) {
     for (object* o = build.info->first; o; o = o->next) {
         const bool shown = o->settings.visible && o->final_number &&
                            !(o->flags & (FLAG_INFINITY | FLAG_UNDEFINED));
         const bool offered = o->type->number != TYPE_TABLE || tool.current_tool != TOOL_MACRO;
-        if (!is_built_in(o) && shown && offered && holds(area, o))
-            select_object(o, PART_WHOLE, true);
+        if (!is_built_in(o) && shown && offered && holds(area, o)) take(o);
     }
 }
 

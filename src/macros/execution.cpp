@@ -24,6 +24,7 @@
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "texts/active_text.h"
+#include "texts/codes.h"
 #include "texts/locale.h"
 #include "texts/records.h"
 #include "texts/state.h"
@@ -279,6 +280,7 @@ void MacroRun::fill_text(object* text, const macro_object& step) {
         }
     text->text()->text = coordsep_fromUS2Lang(step.text, text->included);
     text->text()->size.width = 80;
+    if (!text->parents.empty()) text->text()->flags |= TE_KEEP_FRAME;  // as a measure's own
     FormatNameRect(text);
 }
 

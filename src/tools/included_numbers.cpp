@@ -30,9 +30,6 @@
 namespace tirva {
 namespace {
 
-// clang-format off
-// clang-format on
-
 // Where the distance from a point to an object ends.
 RPoint foot_of(RPoint point, const picked& other) {
     const unsigned short part = other.part & ~PART_AS_LINE;
