@@ -133,9 +133,10 @@ QVariant FigureView::inputMethodQuery(Qt::InputMethodQuery query) const {
 }
 
 void FigureView::keyDown(std::uint32_t key) {
+    if (bars.special_menu_config || macros.en_replay_const) return;
     setCurrentView();  // the keyboard may have stayed here while another figure came to the front
     ViewLock lock(this);
-    if (!lock || bars.special_menu_config || macros.en_replay_const) return;
+    if (!lock) return;
     if (is_for_calculator(key)) {
         calc.wcalculette->sendMessage(WM_CHAR, std::intptr_t(key), 0);
         return;
