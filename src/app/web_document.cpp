@@ -117,8 +117,7 @@ QString PluginView::statusMessage() const {
 }
 
 void PluginView::setStatusMessage(const QString& text) {
-    statusField->setText(
-        QString(text).replace('\n', ' '));  // a macro's help may have several lines
+    statusField->setText(text.simplified());  // a macro's help may have several lines
     statusField->setToolTip(text.isEmpty() ? text : "<p>" + text.toHtmlEscaped());  // wrapped
 }
 
