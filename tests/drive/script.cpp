@@ -9,6 +9,9 @@
 #include <QTimer>
 #include <QWidget>
 
+#include <sys/time.h>
+
+#include <csignal>
 #include <cstdio>
 #include <stdexcept>
 #include <vector>
@@ -63,6 +66,19 @@ QRgb Words::color() {
 }
 
 namespace {
+
+// From now on the line in hand may work so long; then the program ends and names it.
+void limit_time(const QString& line) {
+    constexpr int SECONDS = 40;
+    static QByteArray last_words;
+    last_words = line.toUtf8() + ": it hangs\n";
+    std::signal(SIGPROF, [](int) {
+        std::fputs(last_words.constData(), stderr);
+        std::_Exit(1);
+    });
+    const itimerval once{.it_interval = {}, .it_value = {SECONDS, 0}};
+    setitimer(ITIMER_PROF, &once, nullptr);
+}
 
 // A step is a line, or what follows each line.
 struct Player {
@@ -120,12 +136,13 @@ void Player::step() {
     }
     const int line = steps / 2;
     if (line == script.size()) return finish(0);
+    const QString place = QString("%1:%2: ").arg(name).arg(line + 1) + script[line].trimmed();
+    limit_time(place);
     running.push_back({QThread::currentThread()->loopLevel(), QApplication::activeModalWidget()});
     try {
         steps++ % 2 ? after_each() : run(script[line]);
     } catch (const std::exception& reason) {
-        std::fprintf(stderr, "%s:%d: %s: %s\n", qPrintable(name), line + 1,
-                     qPrintable(script[line].trimmed()), reason.what());
+        std::fprintf(stderr, "%s: %s\n", qPrintable(place), reason.what());
         finish(1);
     }
     running.pop_back();

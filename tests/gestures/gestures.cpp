@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int SECONDS = 30;  // of processor time until a script counts as hanging
+constexpr int PATIENCE = 30 * 60 * 1000;  // ms; the driver itself ends a line that works too long
 
 // Each script has its own copies of the samples: it may save them.
 // Answers what went wrong, without places that differ from run to run; empty when all is well.
@@ -34,13 +34,11 @@ QString fault(const QStringList& lines, QString* report = nullptr) {
     driver.setWorkingDirectory(folder.path());
     driver.setProcessChannelMode(QProcess::MergedChannels);
     driver.setChildProcessModifier([] {
-        rlimit time{SECONDS, SECONDS};
-        setrlimit(RLIMIT_CPU, &time);
         rlimit no_core{0, 0};
         setrlimit(RLIMIT_CORE, &no_core);
     });
     driver.start(QCoreApplication::applicationDirPath() + "/drive", {script.fileName()});
-    const bool ended = driver.waitForFinished(10 * SECONDS * 1000);  // others may work too
+    const bool ended = driver.waitForFinished(PATIENCE);
     const QStringList output = QString::fromUtf8(driver.readAll()).split('\n', Qt::SkipEmptyParts);
     if (report) *report = output.mid(0, 60).join('\n');
     if (!ended) {
@@ -50,8 +48,7 @@ QString fault(const QStringList& lines, QString* report = nullptr) {
     }
     for (const QString& line : output)
         if (line.startsWith("SUMMARY: ") || line.contains("runtime error: ")) return line;
-    if (driver.exitStatus() == QProcess::CrashExit)
-        return QString("it ends with a signal, or after %1 seconds of work").arg(SECONDS);
+    if (driver.exitStatus() == QProcess::CrashExit) return "it ends with a signal";
     return driver.exitCode() ? output.value(output.size() - 1).section(": ", 2) : QString();
 }
 
@@ -84,15 +81,14 @@ int main(int argc, char** argv) {
     const int seed = number(1, 1), runs = number(2, 1), gestures = number(3, 200);
     for (int i = 0; i < runs; ++i) {
         const QStringList lines = random_script(unsigned(seed + i), gestures);
-        const QString reason = fault(lines);
+        QString report;
+        const QString reason = fault(lines, &report);
         if (reason.isEmpty()) continue;
-        std::printf("Seed %d: %s\n", seed + i, reason.toUtf8().constData());
+        std::printf("Seed %d: %s\n", seed + i, report.toUtf8().constData());
         std::fflush(stdout);
         const QStringList few = shortest(lines, reason);
-        QString report;
-        fault(few, &report);
-        std::printf("This script shows it, played by gestures FILE:\n%s\n\n%s\n",
-                    few.join('\n').toUtf8().constData(), report.toUtf8().constData());
+        std::printf("This script shows it, played by gestures FILE:\n%s\n",
+                    few.join('\n').toUtf8().constData());
         return 1;
     }
     return 0;

@@ -352,8 +352,8 @@ private:
     // Random marks seldom make a macro: mostly something is built for it first.
     void macro() {
         dismiss();
-        if (one_in(2)) lines << "new";
-        const QStringList two{"click " + place(), "click " + place()};
+        if (!one_in(4)) lines << "new";
+        const QStringList two{"click 40 60", QString("click %1 120").arg(below(280))};
         if (one_in(4)) {
             follow_a_recipe();
             tool(INITIAL_OBJECTS);
@@ -365,7 +365,7 @@ private:
             lines << two;
         }
         tool(FINAL_OBJECTS);
-        one_in(3) ? up_to(3, &Hand::click) : mark_all();
+        one_in(4) ? up_to(3, &Hand::click) : mark_all();
         tool(DEFINE_MACRO);
         lines << "wait 1"
               << "key m";
