@@ -264,6 +264,7 @@ void read_property_info(text_cursor& in, object* obj) {
         in.skip_lines();
         text.text = string_to_text(in);
         in.supprendline();
+        textNeedsRegen(text);  // the usual words were made in the usual style
         read_run_info(in, text);
         text.style_origin = STYLE_VALUE;
         text.style_platform = FRAME_FITS;

@@ -1,5 +1,6 @@
 #include "files/object_writer.h"
 
+#include "base/meanwhile.h"
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/screen.h"
@@ -375,7 +376,9 @@ void save_obj_textrect(object* obj, std::string& out) {
 
 void save_property_info(object* obj, std::string& out) {
     if (obj->type->number != TYPE_PROPERTY || obj->texts.size() != 2) return;
-    for (int i = 0; i < 2; i++) {
+    for (unsigned char i = 0; i < 2; i++) {
+        const meanwhile shown(obj->text_shown, i);
+        FormatNameRect(obj);  // an answer that was never shown has no size yet
         TErec& text = obj->texts[i];
         out += i == 0 ? "Tr: " : "Fa: ";
         write_text_pos(text, out);
