@@ -33,6 +33,7 @@ constexpr std::string_view entete_figureWINDOWS_tirvaZev = "FIGURE TirvaZev vers
                            entete_macroWINDOWS_tirvaZev = "MACRO TirvaZev vers. MS-Windows 1.0";
 constexpr const char* thickness_text_tirvaZev[] = {"t", "tT", "T"};
 constexpr const char* EOL = "\r\n";
+constexpr std::size_t MOST_CELLS = 1'000'000;  // of a table: the empty ones are written too
 
 // ---- what the previous edition lacks
 
@@ -58,6 +59,8 @@ bool is_tirvaZev_compatible(const object* obj) {
         return false;
     if ((c == &classe_dilatation || c == &classe_rotation) && obj->parents.size() > 3)
         return false;  // by points
+    if (is_type(obj, TYPE_TABLE) && NbValeur_tirvaZev(obj) * (obj->parents.size() / 2) > MOST_CELLS)
+        return false;
     if (obj->macro_application && !can_be_applied(*obj->macro_application)) return false;
     if (c == &classe_ptint) return std::ranges::none_of(obj->parents[0]->parents, is_locus);
     return c != &classe_locus || (std::ranges::none_of(obj->parents, is_locus) &&

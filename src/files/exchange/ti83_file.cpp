@@ -27,8 +27,8 @@ const ti83_row rows_2[] = {
     {TI_POINT,   9,  &classe_ptint,           "2k 3c"},
     {TI_POINT,   10, &classe_ptint,           "2k 3c"},
     {TI_POINT,   11, &classe_ptint,           "2k 3c"},
-    {TI_POINT,   13, &classe_milieu,          "2p 3p",                "4-"},
-    {TI_POINT,   13, &classe_milieu,          "4s"},
+    {TI_POINT,   13, &classe_milieu,          "4s",                   "4s"},
+    {TI_POINT,   13, &classe_milieu,          "2p 3p"},  // byte 4 may name a whole polygon
     {TI_POINT,   14, &classe_symetrique,      "3p 2p"},
     {TI_POINT,   15, &classe_symetriquedr,    "3p 2d"},
     {TI_POINT,   16, &classe_translation,     "3p 2s2p 2s3p",         "4-"},

@@ -29,10 +29,11 @@ struct ti83_object : std::array<unsigned char, 18> {
 
 // What a record is. A path leads to a parent: pairs of a byte that names a record and a letter for
 // what that must be, so that "4s2p" is the point in byte 2 of the segment in byte 4.
-//   p point   s segment   l line   c circle   t text   m measure   - none
-//   d s or l   k s, l or c   f polygon or c   o p, s, l or c   x origin, axis or one of their
-//   guides G guide point   A, L, B such across, along, on a bisector   O point on an object V three
-//   points of an angle   Q of a quadrilateral   C on a compass circle
+//   p point     s segment          G guide point             O point on an object
+//   l line      d s or l           A guide across a line     V three points of an angle
+//   c circle    k s, l or c        L guide along a line      Q three points of a quadrilateral
+//   t text      o p, s, l or c     B guide on a bisector     x origin, axis or one of their guides
+//   m measure   f polygon or c     C guide on a compass circle                              - none
 struct ti83_row {
     unsigned char category, subtype;
     construct_class* construction;  // null: nothing is built

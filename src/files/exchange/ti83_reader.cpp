@@ -171,8 +171,8 @@ private:
         return from_TI83_text(std::span(record()).subspan(first));
     }
 
-    static TErec styled(TErec text, const ti83_format& format) {
-        const int cm = int(screen.PixelPerCm), size = format.number == 1 ? cm / 3 : cm / 10 * 4;
+    TErec styled(TErec text) const {
+        const int size = int(format.number == 1 ? screen.PixelPerCm / 3 : screen.PixelPerCm * 0.4);
         text.style = {
             .font = GetLocalFontIndex("Arial", size), .size = size, .color = NOIR, .charset = 1};
         return text;
@@ -183,8 +183,7 @@ private:
         return styled(tenew(to_pixel(from_screen(record().field(TI_COLUMN, 1), 0)),
                             to_pixel(from_screen(record().field(TI_ROW, 1), 1)),
                             to_pixel((width > 0 ? width / 10.0 : 3) * screen.PixelPerCm),
-                            int(screen.PixelPerCm) / 3, std::move(words)),
-                      format);
+                            int(screen.PixelPerCm) / 3, std::move(words)));
     }
 
     void give_text(foreign_record& r, std::string words = {}) const {
@@ -296,8 +295,7 @@ private:
         };
         const std::string name = characters_from(11);
         TErec label = styled(tenew(to_pixel(place.x + offset(9)), to_pixel(place.y + offset(10)),
-                                   12 * int(name.size()), 12, name),
-                             format);
+                                   12 * int(name.size()), 12, name));
         label.style.color = defaults.def_sett[SETT_LABEL].style.color;
         give_name(point, std::move(label));
         return point;
@@ -377,8 +375,7 @@ private:
         const TErec words =
             tenew(to_int(place.h), to_int(place.v), 100, 20,
                   "(" + mark_object_str(1) + lang.sep_coord + " " + mark_object_str(2) + ")");
-        foreign_record text =
-            text_of_measures(numbers, format.number == 2 ? styled(words, format) : words);
+        foreign_record text = text_of_measures(numbers, format.number == 2 ? styled(words) : words);
         text.look = r.look;
         return build_record(text);
     }

@@ -242,8 +242,8 @@ private:
                 continue;
             }
             last()[TI_CODE] = axis ? 4 : 1;
-            last()[7 - axis] = last()[9 - axis] =
-                records[0][axis ? 7 : 10];  // its ends on the screen
+            // Its ends on the screen.
+            last()[7 - axis] = last()[9 - axis] = records[0][axis ? 7 : 10];
             last()[8 + axis] = axis ? 63 : 95;
         }
     }
@@ -314,7 +314,8 @@ private:
                    std::ranges::all_of(point->children, is_a_transformation, &object::construction);
         };
         const construct_class* classes[] = {&classe_droite, &classe_demidroite, &classe_cercle};
-        if (curve->parents.size() != 1 || !contains(classes, curve->construction)) return nullptr;
+        if (!v2 || curve->parents.size() != 1 || !contains(classes, curve->construction))
+            return nullptr;
         const auto found = std::ranges::find_if(curve->children, isInternalPointOn);
         return found == curve->children.end() ? nullptr : *found;
     }
@@ -413,8 +414,7 @@ private:
             return TI83_getIndiceOfStraightObject(c, part + is_type(c, TYPE_AXES), round);
         };
         int first = curve(c0, j);
-        // A shared side may carry the point that the circle runs through; this is not the other
-        // one.
+        // A circle through an end of a shared side would make this the other crossing.
         if (round && has_sides(type_of(c0)) && !has_pt_commun(set) &&
             norm(place_of(obj) - place_of(c1->parents.back())) < 1e-6)
             first = add_segment(records[first][BYTE_2], records[first][BYTE_3], format.made);
@@ -678,9 +678,8 @@ private:
     }
 
     void write_line_of_words(std::string_view rest, TMPOINT pixel, int flags) {
-        const auto isGoodText = [&] {
-            return rest.find_first_not_of(" \x06") != rest.npos;
-        };  // or tabs
+        constexpr std::string_view blank_or_tab = " \x06";
+        const auto isGoodText = [&] { return rest.find_first_not_of(blank_or_tab) != rest.npos; };
         while (isGoodText() && inTextScreenRectangle(pixel)) {
             const int number = add(&classe_text, {}, flags);
             const std::string_view piece = rest.substr(0, v2 ? 8 : 9);

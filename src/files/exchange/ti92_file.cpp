@@ -26,11 +26,12 @@ constexpr std::string_view data_mark = "\xA5\x5A";
 constexpr std::uint32_t HEADER_SIZE = 82;
 constexpr int EXPONENT_BIAS = 0x4000;
 constexpr char PI_SIGN = '\x8C';
+constexpr unsigned char LATIN_1 = 0xC0;  // from here on the calculator's letters are those
 
 // TYPE_ by the calculator's number.
 constexpr int TI92_type[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 10, 11, 9, 13, 14, 15, 16, 17, 18, 19};
 
-// The DOS code of a calculator character.
+// The DOS code of a calculator character below LATIN_1.
 unsigned char TransTI92_DOS(unsigned char code) {
     constexpr std::string_view from_16 =
         "\xFE\x3C\x3E\x5E\x5F\x5F\x0F\x5E\x7C\x3C\x3E\xD5\x55\xEF\x14\xEE";
@@ -39,24 +40,24 @@ unsigned char TransTI92_DOS(unsigned char code) {
         "\xE0\xE1\xE2\xE7\x7F\xEB\x11\xBC\xE9\x15\xBF\xE3\xE3\x12\xE4\xE5"
         "\xC3\xE8\xC5\xEA\x13\x45\xC9\xCA\x0E\x54\xCC\xCD\xF3\xCE\xF2\xCB"
         "\x10\xAD\x9B\x9C\xCF\xBE\xDD\x1C\xFB\xB8\xA6\xAE\xAA\xDA\xA9\xDA"
-        "\xF8\x2B\xFD\xFC\x1A\xE6\x16\x2E\xDC\x31\xA7\xAF\xD9\xBA\xEC\xA8"
-        "\xB7\xB5\xB6\xC7\x8E\x8F\x92\x80\xD4\x90\xD2\xD3\xDE\xD6\xD7\xD8"
-        "\xD1\xA5\xB2\xB0\xB1\xB3\x99\x78\x1F\xC2\xC0\xC1\x9A\x59\x18\xE1"
-        "\x85\xA0\x83\xC6\x84\x86\x91\x87\x8A\x82\x88\x89\x8D\xA1\x8C\x8B"
-        "\xD0\xA4\x95\xA2\x93\xB4\x94\xF6\xED\x97\xA3\x96\x81\x19\x17\x98";
+        "\xF8\x2B\xFD\xFC\x1A\xE6\x16\x2E\xDC\x31\xA7\xAF\xD9\xBA\xEC\xA8";
     if (code >= 127) return from_127[code - 127];
     return code == '\t' ? 'U' : code >= 16 && code < 32 ? from_16[code - 16] : code;
 }
 
-// The pictures that DOS had for control codes are no characters here.
+// The pictures that DOS had for control codes are no characters here. Its Greek letters stay Greek:
+// they name angles, and dos_character knows only look-alikes.
 char32_t character_of(unsigned char code) {
+    constexpr std::string_view greek_codes = "\x80\x81\x82\x83\x85\x88\x8E\x8F\x91\x93\xB2";
+    if (code >= LATIN_1) return code;
+    if (const std::size_t i = greek_codes.find(char(code)); i != greek_codes.npos)
+        return U"αβΓγδθΣσφΩ²"[i];
     const unsigned char dos = TransTI92_DOS(code);
     return dos != code && (dos < ' ' || dos == 127) ? U'?' : dos_character(dos);
 }
 
 unsigned char code_of(char32_t c) {
     if (c == '\t') return ' ';
-    if (c == U'²') return 0xB2;  // which reads as a plain 2
     if (c < 127) return c >= ' ' || c == '\r' || c == '\n' ? static_cast<unsigned char>(c) : 0;
     for (unsigned char code = 255; code >= 127; code--)
         if (character_of(code) == c) return code;

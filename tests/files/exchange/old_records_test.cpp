@@ -177,6 +177,24 @@ TEST_F(OldRecords, WhatAFormatLacksIsLeftOutWithAllThatNeedsIt) {
     EXPECT_EQ(user.alerts.size(), 4u);
 }
 
+TEST_F(OldRecords, AFileAsksForNoMoreThanOneOfOurs) {
+    take_sample();
+    ASSERT_TRUE(save_figure_TI92(SAVE_TI92, "a"));
+    const std::string calculator = files.file_octets;
+    ASSERT_TRUE(mise_a_plat_figure_tirvaZev());
+    for (const std::string& file : {calculator, files.file_octets}) {
+        tirva_win_info cut;
+        current_figure_guard current(&cut);
+        ASSERT_EQ(which_file_type(file), FILE_FIGURE);
+        identificateur_fichier();
+        reading.allowance.work = 20 * WORK_OF_OBJECT;
+        EXPECT_FALSE(file == calculator ? read_figure_by(TI92_read_figure_fromStr, file)
+                                        : read_figure_fromStr(file, ""));
+        EXPECT_GT(cut.count, 5u);
+        EXPECT_LT(cut.count, 25u);
+    }
+}
+
 TEST_F(OldRecords, TI92NumbersAndLetters) {
     const std::pair<double, const char*> numbers[] = {{-32768, "00 80 00"},
                                                       {32768, "FF 40 04 32 76 80 00 00 00 00 00"},
@@ -191,6 +209,8 @@ TEST_F(OldRecords, TI92NumbersAndLetters) {
     }
     EXPECT_EQ(TI92_text("2pi pipe api é°Ж"), "2\x8C pipe api \xE9\xB0?");
     EXPECT_EQ(TI92convert_to_pcstring("\x8C\xE9\r\x86"), "πé\r\n?");
+    EXPECT_EQ(TI92_text("αβθÓù²"), from_hex("80 81 88 D3 F9 B2"));
+    EXPECT_EQ(TI92convert_to_pcstring(from_hex("80 81 88 D3 F9 B2")), "αβθÓù²");
 }
 
 TEST_F(OldRecords, TI92Files) {

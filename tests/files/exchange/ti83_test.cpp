@@ -186,6 +186,13 @@ TEST_F(TI83, NumbersMeasuresAndCoordinatesAreLive) {
     EXPECT_EQ(opened->count, count);
 }
 
+// Earlier editions named the polygon where the calculator names the side.
+TEST_F(TI83, AMidpointFindsItsSideByItsEnds) {
+    ASSERT_TRUE(
+        open(file_with(ti83_format_2, {right, below, "08 00 00 05 06 06", "01 0D 05 06 07 06"})));
+    EXPECT_TRUE(lies_at(opened->last, {19, 38}));
+}
+
 TEST_F(TI83, ABadRecordEndsTheReading) {
     const struct {
         const char *what, *record;
