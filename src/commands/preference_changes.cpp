@@ -1,7 +1,5 @@
 #include "commands/preference_changes.h"
 
-#include "base/numbers.h"
-#include "base/screen.h"
 #include "conics/loci.h"
 #include "editing/description.h"
 #include "editing/undo.h"
@@ -17,7 +15,9 @@
 #include "texts/records.h"
 #include "texts/runs.h"
 #include "texts/text_view.h"
+#include "toolbox/profile_defaults.h"
 #include "toolbox/profile_store.h"
+#include "toolbox/selection_profile.h"
 
 namespace tirva {
 
@@ -40,10 +40,6 @@ struct change {
         field = value;
     }
 };
-
-unsigned char capped(int decimals) {
-    return decimals < 5 ? static_cast<unsigned char>(decimals) : 10;
-}
 
 // Precision and units.
 
@@ -77,19 +73,6 @@ void change_precision(change& c, object* obj) {
         if (shown.object) apply_new_unit_precision_to_obj(c, shown.object);
 }
 
-void default_precision(const tirva2_profile& p) {
-    auto of = [](int slot) -> object_settings& {
-        return defaults.def_sett[std::size_t(slot)].settings;
-    };
-    of(SETT_LENGTH).nbre_decimales = capped(p.length_decimals);
-    of(SETT_LENGTH).unite = make_unit(UNIT_LENGTH, p.length_unit);
-    of(SETT_AREA).nbre_decimales = capped(p.length_decimals) | 0x80;
-    of(SETT_AREA).unite = make_unit(UNIT_AREA, p.length_unit);
-    of(SETT_ANGLE_MEASURE).nbre_decimales = capped(p.angle_decimals) | 0x80;
-    of(SETT_ANGLE_MEASURE).unite = make_unit(UNIT_ANGLE, p.angle_unit);
-    of(SETT_EQUATION).nbre_decimales = of(SETT_NUMBER).nbre_decimales = capped(p.other_decimals);
-}
-
 // Loci.
 
 void change_locus(change& c, object* obj) {
@@ -99,13 +82,6 @@ void change_locus(change& c, object* obj) {
     obj->math_info.envelop(c.profile.envelop && can_be_an_envelop(obj));
     change_nb_val_lieu(obj, c.profile.nb_pts);
     c.set(obj->math_info.word, std::exchange(obj->math_info, former).word);  // Undo gets the former
-}
-
-void default_loci(const tirva2_profile& p) {
-    math_info& locus = defaults.def_sett[SETT_LOCUS].math_info;
-    locus.lkpt(p.lkpt);
-    locus.envelop(p.envelop);
-    locus.nb_pts(p.nb_pts);
 }
 
 // Coordinates and equations.
@@ -120,27 +96,7 @@ void change_equation(change& c, object* obj) {
     c.set(obj->math_info.word, wanted.word);
 }
 
-void default_equations(const tirva2_profile& p) {
-    defaults.def_sett[SETT_EQUATION].math_info.format(p.equation_type);
-    defaults.def_sett[SETT_AXES].math_info.typeunite(p.axes_kind);
-}
-
 // Attributes.
-
-// Cut lines never end on their points.
-double margin_of(const family_profile& family) {
-    return std::max(family.smartline_length, 0.01);
-}
-
-unsigned char line_end_of(const family_profile& family) {
-    return family.smartline_length < 0 ? 0 : family.smartline_type;
-}
-
-void set_stroke(object_settings& settings, const family_profile& family) {
-    settings.Color = family.color;
-    settings.thickness = family.thickness;
-    settings.dot_style = defaults.predef_dotted_style[family.dotted];
-}
 
 void restyle_shape(object* obj, const family_profile& family) {
     const int type = obj->type->number;
@@ -190,22 +146,6 @@ void change_attributes(change& c, object* obj, object* selected) {
     if (selected != obj) restyle_mark(selected, obj, style);
 }
 
-void default_attributes(const tirva2_profile& p) {
-    auto& slots = defaults.def_sett;
-    for (std::size_t i = 0; i < p.texts.size(); ++i) slots[SETT_TEXT + i].style = p.texts[i];
-    for (std::size_t i = 0; i < p.families.size(); ++i) {
-        set_stroke(slots[i].settings, p.families[i]);
-        if (i < SETT_AXES) slots[i].point_shape = p.families[i].graph_type;
-    }
-    const family_profile& lines = p.families[SETT_LINE];
-    slots[SETT_LINE].line_end = line_end_of(lines);
-    if (lines.smartline_length >= 0)
-        std::fill_n(slots[SETT_LINE].settings.smartline_length, 2, margin_of(lines));
-    slots[SETT_AXES].math_info.typeunite(p.families[SETT_AXES].graph_type);
-    unsigned char& mark = slots[SETT_ANGLE].angle_mark;
-    mark = (mark & 0xF0) | p.families[SETT_ANGLE].graph_type;
-}
-
 }  // namespace
 
 void apply_to_selection(unsigned group, const tirva2_profile& profile, bool& modifs_applied) {
@@ -224,14 +164,6 @@ void apply_to_selection(unsigned group, const tirva2_profile& profile, bool& mod
     if (!windows.FrontHwnd) return;
     windows.FrontHwnd->InvalidateRect(nullptr);
     update_figure_description(windows.FrontHwnd);
-}
-
-void apply_to_defaults(unsigned group, const tirva2_profile& profile) {
-    if (group == PREF_PRECISION) default_precision(profile);
-    if (group == PREF_LOCI) default_loci(profile);
-    if (group == PREF_EQUATIONS) default_equations(profile);
-    if (group == PREF_ATTRIBUTES) default_attributes(profile);
-    apply_options(group, profile);
 }
 
 }  // namespace tirva

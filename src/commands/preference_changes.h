@@ -1,4 +1,4 @@
-// What the pages of the preferences dialog do to the selected objects and to the defaults.
+// What the pages of the preferences dialog do to the selected objects.
 #pragma once
 #include "toolbox/profile.h"
 
@@ -7,6 +7,5 @@ namespace tirva {
 // group: one PREF_. The figure is copied for Undo before the first real change, unless
 // modifs_applied says that it was already.
 void apply_to_selection(unsigned group, const tirva2_profile& profile, bool& modifs_applied);
-void apply_to_defaults(unsigned group, const tirva2_profile& profile);
 
 }  // namespace tirva

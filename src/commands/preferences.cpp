@@ -11,7 +11,9 @@
 #include "rendering/fonts.h"
 #include "toolbox/menus.h"
 #include "toolbox/preference_items.h"
+#include "toolbox/profile_defaults.h"
 #include "toolbox/profile_store.h"
+#include "toolbox/selection_profile.h"
 #include "toolbox/state.h"
 
 #include <algorithm>

@@ -3,6 +3,9 @@
 
 namespace tirva {
 
+struct DialogItems;
+struct tirva2_profile;
+
 // clang-format off
 enum {
     ITEM_PAGES = 2040, ITEM_KEEP_AS_DEFAULT, ITEM_SAVE_TO_FILE,
@@ -21,5 +24,8 @@ enum {
 // Of the slider for the margin of cut lines. The last one stands for no end at all.
 inline constexpr int MARGIN_STEPS = 100;
 inline constexpr double MARGIN_STEP = 0.05;  // cm
+
+// Shows the profile in the controls of these groups, PREF_.
+void initial_value(DialogItems& page, unsigned groups, const tirva2_profile& profile);
 
 }  // namespace tirva

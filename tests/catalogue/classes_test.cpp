@@ -8,7 +8,7 @@
 #include "platform/commands.h"
 #include "toolbox/menus.h"
 #include "toolbox/profile.h"
-#include "toolbox/profile_store.h"
+#include "toolbox/profile_defaults.h"
 
 namespace tirva {
 namespace {

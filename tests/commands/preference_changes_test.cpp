@@ -4,7 +4,9 @@
 #include "support/figure_fixture.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
+#include "toolbox/profile_defaults.h"
 #include "toolbox/profile_store.h"
+#include "toolbox/selection_profile.h"
 
 namespace tirva {
 namespace {
@@ -63,6 +65,18 @@ TEST_F(PreferenceChanges, AnEquationTakesTheFormOfItsCurve) {
     profile.equation_type = 5;  // the second form for all but circles
     apply(PREF_EQUATIONS, {{equation}});
     EXPECT_TRUE(equation->text()->text.starts_with("x")) << equation->text()->text;
+}
+
+TEST_F(PreferenceChanges, AnEquationAloneIsOfferedOtherDecimals) {
+    object* equation = make(classe_equation, {make(classe_cercle, {b, a}, 1), figure->axes}, 1);
+    figure->own_selection = {{equation}};
+    EXPECT_TRUE(default_pref().apply_precision_unit_to_sel);
+}
+
+TEST_F(PreferenceChanges, AnEndlessMarginFromAFileCutsNoLine) {
+    profile.families[SETT_LINE] = {.smartline_type = 2, .smartline_length = -1};
+    apply_profile(*read_profile_text(profile_text(profile)));
+    EXPECT_EQ(make(classe_droite, {a, b}, 1)->settings.smartline_type, 0);
 }
 
 TEST_F(PreferenceChanges, ALineIsCutToTheMarginChosenUnlessThatIsEndless) {

@@ -7,6 +7,7 @@
 #include "qt/qt_cursors.h"
 #include "qt/qt_system.h"
 #include "qt/titles.h"
+#include "toolbox/preference_items.h"
 #include "toolbox/profile_store.h"
 
 #include <gtest/gtest.h>

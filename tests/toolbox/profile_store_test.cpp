@@ -7,6 +7,7 @@
 #include "figure/types.h"
 #include "platform/system.h"
 #include "rendering/fonts.h"
+#include "toolbox/selection_profile.h"
 #include "toolbox/state.h"
 
 #include <gtest/gtest.h>
@@ -102,7 +103,6 @@ TEST_F(Profile, ShowsWhatTheSelectionHasInCommon) {
     }
     points[2].settings.thickness = 1;
     auto selected = default_pref();
-    EXPECT_FALSE(selected.selection_vide);
     EXPECT_TRUE(selected.apply_style_to_sel);
     EXPECT_FALSE(selected.apply_locus_to_sel);
     auto& shown = bars.nv_profiledesc.families[SETT_POINT];
@@ -111,7 +111,7 @@ TEST_F(Profile, ShowsWhatTheSelectionHasInCommon) {
     EXPECT_EQ(bars.nv_profiledesc.families[SETT_LINE].color, VERT);
 
     figure.selection->clear();
-    EXPECT_TRUE(default_pref().selection_vide);
+    EXPECT_FALSE(default_pref().apply_style_to_sel);
     EXPECT_EQ(shown.color, ROUGE);
     EXPECT_EQ(bars.nv_profiledesc.tolerance, 2);
 }
