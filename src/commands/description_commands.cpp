@@ -22,12 +22,6 @@ namespace {
 
 // Passwords.
 
-void unlock_macros(const std::string& password) {
-    for (auto& construction : build.Tclasse)
-        if (is_a_macro(construction.get()) && construction->password == password)
-            construction->password_state = PASSWORD_GIVEN;
-}
-
 std::shared_ptr<construct_class> first_macro_to_ask_for() {
     for (const object* obj = build.info->first; obj; obj = obj->next) {
         if (obj->final_number || !obj->macro_application) continue;
@@ -99,12 +93,8 @@ void rightButtonMenuForTextWindow(description_options& options, TMPOINT where) {
 }
 
 bool ask_macro_passwords() {
-    while (const auto macro = first_macro_to_ask_for()) {
-        macro->password_state = PASSWORD_REFUSED;
-        if (!validate_password(macro->password)) return false;
-        macro->password_state = PASSWORD_GIVEN;
-        unlock_macros(macro->password);
-    }
+    while (const auto macro = first_macro_to_ask_for())
+        if (!ask_macro_password(*macro)) return false;
     return true;
 }
 

@@ -201,7 +201,9 @@ bool ask_macro_password(construct_class& macro) {
     if (macro.password.empty()) return true;
     if (macro.password_state == PASSWORD_NOT_ASKED) {
         macro.password_state = PASSWORD_REFUSED;
-        if (validate_password(macro.password)) unlock_macros(macro.password);
+        if (!validate_password(macro.password)) return false;
+        macro.password_state = PASSWORD_GIVEN;  // it may have left the tool bar
+        unlock_macros(macro.password);
     }
     return macro.password_state == PASSWORD_GIVEN;
 }
