@@ -1,6 +1,7 @@
-// Opening and saving figures of 1,000 and 10,000 objects, in our format and in others.
+// Opening, saving and describing figures of 1,000 and 10,000 objects, in our format and in others.
 #include "base/files.h"
 #include "catalogue/classes.h"
+#include "editing/description.h"
 #include "figure/file_codes.h"
 #include "figure/state.h"
 #include "files/exchange/exchange.h"
@@ -59,6 +60,14 @@ void save_figure(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(mise_a_plat_figure());
 }
 BENCHMARK(save_figure)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+// What an open description costs after each change; words are made only for the lines in sight.
+void describe(benchmark::State& state) {
+    init_constructions_methods();
+    opened_figure figure(row_of_points(int(state.range(0))));
+    for (auto _ : state) benchmark::DoNotOptimize(describe_figure({}));
+}
+BENCHMARK(describe)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 // Other formats. A TI-92 variable holds 2,300 of these objects, a TI-83 Plus takes what fits.
 bool write_ti83() {

@@ -3,8 +3,10 @@
 #include "base/files.h"
 #include "base/strings.h"
 #include "commands/page_layout.h"
+#include "files/picture.h"
 #include "platform/commands.h"
 #include "qt/qt_dialog_items.h"
+#include "qt/qt_graf_port.h"
 #include "support/figure_fixture.h"
 #include "support/figure_in_a_page.h"
 #include "support/other_programs.h"
@@ -83,6 +85,20 @@ TEST_F(Printing, KeepsCentimetresAndLeavesTheFigureAlone) {
     EXPECT_EQ(build.info->selection->size(), 1u);
     EXPECT_EQ(build.info->modified, modified);
     EXPECT_FALSE(printingInProgress());
+}
+
+TEST_F(Printing, TheReplayMarkerReachesNeitherPaperNorPicture) {
+    segment(0, 0, 1, 0)->settings.visible = false;
+    FigureView* shown = page->figureView();
+    shown->InvalidateRect(nullptr);
+    const QPoint marker(7, shown->height() - 8);
+    ASSERT_LT(qGray(shown->grab().toImage().pixel(marker)), 100);
+    EXPECT_EQ(static_cast<QtBitmap&>(*figure_picture(shown)).image.pixelColor(marker), Qt::white);
+    const TMRECT seen = shown->intBounds();
+    shown->printRect = {seen.left, seen.bottom, seen.left, seen.bottom};
+    print_to(pdf);
+    EXPECT_FALSE(printed().isNull());
+    EXPECT_TRUE(ink().isEmpty());
 }
 
 TEST_F(Printing, GivesWhatLiesInTheFrameOfThePageLayout) {

@@ -1,10 +1,13 @@
 #include "panels/description_panel.h"
 
+#include "commands/replay.h"
 #include "figure/store.h"
 #include "platform/commands.h"
+#include "qt/qt_dialog_items.h"
 #include "support/figure_in_a_page.h"
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QTableView>
 
@@ -94,6 +97,19 @@ TEST_F(DescribedFigure, AConstructionUnderWayIsNotDisturbed) {
     click_line(2);
     EXPECT_EQ(build.info->constituents.size(), 1u);
     EXPECT_EQ(names(), "ABC");
+}
+
+TEST_F(DescribedFigure, ItFollowsTheStepsOfAReplay) {
+    std::string seen;
+    QTimer::singleShot(0, [&] {
+        QtDialogItems replay(QApplication::activeModalWidget());
+        for (int item : {REPLAY_FIRST, REPLAY_FORWARD, REPLAY_CLOSE}) {
+            seen += names() + " ";
+            static_cast<QAbstractButton*>(replay.getDlgItem(item))->click();
+        }
+    });
+    engine().commandeMenu(CMD_REPLAY);
+    EXPECT_EQ(seen + names(), "AB[C] [A]BC A[B]C ABC");
 }
 
 TEST_F(DescribedFigure, ItsButtonClosesIt) {
