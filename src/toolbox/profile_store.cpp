@@ -123,7 +123,8 @@ struct Reader {
         number(key + " Size", style.size, 1, 500);
         number(key + " Face", style.face, 0, 255);
         number(key + " Char Set", style.charset, 0, 255);
-        if (auto name = find(key + " Font")) style.font = GetLocalFontIndex(*name, style.size);
+        if (auto name = find(key + " Font"))  // the system's own is stored under a name too
+            style.font = *name == tmGetFontName(0) ? 0 : GetLocalFontIndex(*name, style.size);
     }
 };
 template <class Find>

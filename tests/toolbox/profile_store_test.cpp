@@ -60,6 +60,7 @@ TEST_F(Profile, ComesBackFromStoreAndText) {
     EXPECT_EQ(store.keys["Lines Color"], "Blue");
     auto text = profile_text(profile);
     EXPECT_EQ(profile_text(ReadPrivateSettings()), text);
+    EXPECT_EQ(ReadPrivateSettings().menu_font.font, 0);  // still the system's
     ASSERT_TRUE(read_profile_text(text));
     EXPECT_EQ(profile_text(*read_profile_text(text)), text);
     EXPECT_FALSE(read_profile_text("bplist00"));
