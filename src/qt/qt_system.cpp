@@ -203,8 +203,9 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
             if (!answer->empty() && (*answer == c.title || *answer == c.plain)) return c.result;
         return choices.back().result;
     }
-    Waiting<QMessageBox> box(QMessageBox::Warning, text(entete_impr), text(message),
-                             QMessageBox::NoButton, QApplication::activeWindow());
+    const QString words = text(message).replace('\t', "  ");  // tabs indent lists far too much
+    Waiting<QMessageBox> box(QMessageBox::Warning, text(entete_impr), words, QMessageBox::NoButton,
+                             QApplication::activeWindow());
     box->setTextFormat(Qt::PlainText);  // names of files and macros may look like markup
     std::vector<QAbstractButton*> buttons;
     for (auto& c : choices)  // of one role: every desktop leaves them in this order

@@ -14,6 +14,8 @@
 #include "support/figure_fixture.h"
 #include "texts/records.h"
 
+#include <algorithm>
+
 namespace tirva {
 
 struct asked_system : System {
