@@ -7,11 +7,14 @@
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QGridLayout>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
 #include <QScreen>
+#include <QSplitter>
+#include <QTreeView>
 
 namespace tirva {
 
@@ -29,6 +32,19 @@ template <class Widget>
 Widget* numbered(Widget* widget, int item) {
     widget->setProperty("tag", item);
     return widget;
+}
+
+// Qt cuts sizes, dates and places short, and calls our files by other programs' kinds.
+void widen_columns(const QFileDialog& dialog) {
+    enum { NAME, SIZE, TYPE, DATE };
+    QHeaderView* head = dialog.findChild<QTreeView*>("treeView")->header();
+    const int digit = dialog.fontMetrics().horizontalAdvance('0');
+    head->hideSection(TYPE);
+    head->setStretchLastSection(false);
+    head->setSectionResizeMode(NAME, QHeaderView::Stretch);
+    head->resizeSection(SIZE, 12 * digit);
+    head->resizeSection(DATE, 22 * digit);
+    dialog.findChild<QSplitter*>("splitter")->setSizes({16 * digit, 70 * digit});
 }
 
 }  // namespace
@@ -50,6 +66,7 @@ FileDialog::FileDialog(QWidget* parent, file_question asked)
 
     resize(QSize(760, question.options.empty() ? 460 : 580)
                .boundedTo(screen()->availableSize() * 0.9));
+    widen_columns(*this);
 
     QStringList filters;
     for (const file_kind& kind : question.kinds) filters << name_filter(kind);
