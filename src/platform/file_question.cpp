@@ -18,8 +18,10 @@ std::string_view extension_of(std::string_view path) {
 }
 
 int kind_of_file(std::string_view path, const std::vector<file_kind>& kinds, int preferred) {
+    std::string extension(extension_of(path));
+    for (char& c : extension) c = small_letter(c);  // old systems wrote capitals
     auto fits = [&](const file_kind& kind) {
-        return kind.extensions.empty() || contains(kind.extensions, extension_of(path));
+        return kind.extensions.empty() || contains(kind.extensions, extension);
     };
     if (std::size_t(preferred) < kinds.size() && fits(kinds[std::size_t(preferred)]))
         return preferred;

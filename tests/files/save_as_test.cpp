@@ -19,6 +19,9 @@
 #include <QApplication>
 #include <QTimer>
 
+#include <sys/resource.h>
+
+#include <csignal>
 #include <set>
 
 namespace tirva {
@@ -93,7 +96,8 @@ TEST_F(Saving, NameAndKindAgree) {
         dialog.fill(FILE_NAME_ITEM, "a.png");
         dialog.push(IDOK);
     }));
-    EXPECT_EQ(written(), (names{"Lesson 2.1.env", "a.png"}));
+    EXPECT_TRUE(save(SAVE_MODE_FIGURE, {folder / "OLD.FIG"}));
+    EXPECT_EQ(written(), (names{"Lesson 2.1.env", "a.png", "OLD.FIG"}));
 }
 
 TEST_F(Saving, AFigureWithAMacroIsProtectedOrSealed) {
@@ -172,6 +176,41 @@ TEST_F(Saving, AnExportIsACleanCopy) {
     EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.fig"}));
     EXPECT_EQ(written().size(), 3u);
     EXPECT_EQ(system.unanswered, std::vector(2, filewritefailedstr));
+}
+
+// While it lives, no file of this process grows beyond a few bytes.
+struct full_disk {
+    rlimit former;
+    void (*handler)(int) = std::signal(SIGXFSZ, SIG_IGN);
+    full_disk() {
+        getrlimit(RLIMIT_FSIZE, &former);
+        const rlimit few{16, former.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &few);
+    }
+    ~full_disk() {
+        setrlimit(RLIMIT_FSIZE, &former);
+        std::signal(SIGXFSZ, handler);
+    }
+};
+
+TEST_F(Saving, AFullDiskIsToldOnceAndSpoilsNothing) {
+    open(PROJECT_DIR "/tests/scripts/segment.fig");
+    _do_dirty(build.info);
+    const std::pair<const char*, save_mode> cases[] = {
+        {"a.fig", SAVE_MODE_FIGURE},  {"b.env", SAVE_MODE_FIGURE}, {"c.png", SAVE_MODE_EXPORT},
+        {"d.html", SAVE_MODE_EXPORT}, {"e.92a", SAVE_MODE_EXPORT}, {"f.men", SAVE_MODE_MENUS}};
+    names old;
+    for (const auto& [name, mode] : cases) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(write_file(folder / name, "as it was"));
+        old.insert(name);
+        const bool saved = (full_disk(), save(mode, {folder / name}));
+        EXPECT_FALSE(saved);
+        EXPECT_EQ(std::exchange(system.unanswered, {}), std::vector{filewritefailedstr});
+        EXPECT_EQ(read_file(folder / name), "as it was");
+        EXPECT_EQ(written(), old);
+        EXPECT_EQ(page->title(), "segment.fig *");
+    }
 }
 
 TEST_F(Saving, MenusAreWrittenInTheirOwnFormat) {
