@@ -1,3 +1,4 @@
+// Documents: figures that are opened, saved and closed.
 #include "app/document.h"
 
 #include "base/files.h"

@@ -1,3 +1,4 @@
+// The box in which texts and numbers are typed, worked by keys and clicks.
 #include "app/editing_box.h"
 
 #include "base/screen.h"

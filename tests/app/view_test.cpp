@@ -1,3 +1,4 @@
+// The figure view: its life, and what it makes of Qt's events.
 #include "app/document.h"
 #include "base/files.h"
 #include "base/screen.h"

@@ -1,3 +1,4 @@
+// Files are written whole or not at all; the program finds its own.
 #include "base/files.h"
 
 #include "support/temporary_folder.h"

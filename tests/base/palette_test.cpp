@@ -1,3 +1,4 @@
+// Colours by name, by place and by nearness.
 #include "base/palette.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,4 @@
+// The table of constructions, and the macros that join it.
 #include "support/figure_fixture.h"
 
 #include "base/palette.h"

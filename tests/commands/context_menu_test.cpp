@@ -1,3 +1,4 @@
+// The menu under the right button: what it offers, and what that changes.
 #include "commands/context_menu.h"
 
 #include "editing/undo.h"

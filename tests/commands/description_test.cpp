@@ -1,3 +1,4 @@
+// The figure in words.
 #include "editing/description.h"
 
 #include "commands/description_commands.h"

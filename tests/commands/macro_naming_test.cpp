@@ -1,3 +1,4 @@
+// The dialog that names a macro and paints its icon.
 #include "commands/macro_naming.h"
 
 #include "base/palette.h"

@@ -1,3 +1,4 @@
+// Enlarging and reducing a figure.
 #include "commands/painting.h"
 
 #include "support/figure_fixture.h"

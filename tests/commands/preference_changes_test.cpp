@@ -1,3 +1,4 @@
+// What the pages of the preferences do to the selection.
 #include "commands/preference_changes.h"
 
 #include "editing/undo.h"

@@ -1,3 +1,4 @@
+// Printing, Page Layout and Whole Page; PDF files are judged by poppler.
 #include "commands/printing.h"
 
 #include "base/files.h"

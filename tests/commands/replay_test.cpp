@@ -1,3 +1,4 @@
+// The construction shown again, step by step.
 #include "commands/replay.h"
 
 #include "figure/macro_state.h"

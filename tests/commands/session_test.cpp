@@ -1,3 +1,4 @@
+// Work sessions: recorded, read and printed.
 #include "commands/session.h"
 
 #include "base/files.h"

@@ -1,3 +1,4 @@
+// Arranging the tools.
 #include "commands/tool_bar_dialog.h"
 
 #include "commands/dispatcher.h"

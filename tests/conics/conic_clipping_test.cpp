@@ -1,3 +1,4 @@
+// Conics cut to the window.
 #include "conics/conic_clipping.h"
 
 #include "conics/state.h"

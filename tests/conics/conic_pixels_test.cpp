@@ -1,3 +1,4 @@
+// Conics traced pixel by pixel.
 #include "conics/conic_pixels.h"
 
 #include "conics/state.h"

@@ -1,3 +1,4 @@
+// Conics through five points: their shapes, and how they are drawn.
 #include "conics/conics.h"
 
 #include "base/vectors.h"

@@ -1,3 +1,4 @@
+// Crossings with conics.
 #include "base/vectors.h"
 #include "editing/copies.h"
 #include "editing/deletion.h"

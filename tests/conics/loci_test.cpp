@@ -1,3 +1,4 @@
+// Loci: their samples, and what lies on them.
 #include "conics/loci.h"
 
 #include "base/vectors.h"

@@ -1,3 +1,4 @@
+// Building an object, or finding it built already.
 #include "support/figure_fixture.h"
 
 #include "editing/deletion.h"

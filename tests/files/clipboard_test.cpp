@@ -1,3 +1,4 @@
+// Cut, copy and paste, between figures and to other programs.
 #include "files/clipboard.h"
 
 #include "app/document.h"

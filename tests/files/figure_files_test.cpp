@@ -1,3 +1,4 @@
+// Figures in our own format, read and written again.
 #include "files/figure_files.h"
 
 #include "base/files.h"

@@ -1,3 +1,4 @@
+// A macro written as source tables.
 #include "files/macro_tables.h"
 
 #include "base/palette.h"

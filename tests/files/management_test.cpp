@@ -1,3 +1,4 @@
+// Saving: failures, images beside the file, passwords.
 #include "files/management.h"
 
 #include "base/files.h"

@@ -1,3 +1,4 @@
+// Telling from its first bytes what wrote a file.
 #include "files/recognition.h"
 
 #include "figure/file_codes.h"

@@ -1,3 +1,4 @@
+// Save As and Export: names, kinds and options.
 #include "files/save_as.h"
 
 #include "app/document.h"

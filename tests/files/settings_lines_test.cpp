@@ -1,3 +1,4 @@
+// The line of a record that holds an object's look.
 #include "files/settings_lines.h"
 
 #include "base/palette.h"

@@ -1,3 +1,4 @@
+// The styles of a text in a file.
 #include "files/style_runs.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,4 @@
+// Taking tools and settings in hand.
 #include "interaction/choice.h"
 #include "editing/drag_state.h"
 #include "editing/selection.h"

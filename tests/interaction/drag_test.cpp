@@ -1,3 +1,4 @@
+// Dragging with each of the pointers.
 #include "interaction/drag.h"
 
 #include "base/screen.h"

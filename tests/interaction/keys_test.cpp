@@ -1,3 +1,4 @@
+// Keys pressed in the figure.
 #include "interaction/keys.h"
 
 #include "base/screen.h"

@@ -1,3 +1,4 @@
+// Typing and stepping numbers.
 #include "interaction/number_entry.h"
 
 #include "base/screen.h"

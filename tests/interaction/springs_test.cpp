@@ -1,3 +1,4 @@
+// Springs, and the animations they drive.
 #include "editing/springs.h"
 
 #include "editing/drag_state.h"

@@ -1,3 +1,4 @@
+// Areas of polygons.
 #include "kinds/area.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,4 @@
+// Buttons that hide and show.
 
 #include "figure/object_type.h"
 #include "support/figure_fixture.h"

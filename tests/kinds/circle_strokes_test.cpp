@@ -1,3 +1,4 @@
+// How circles and arcs are drawn.
 #include "kinds/circle_strokes.h"
 
 #include "support/pictures.h"

@@ -1,3 +1,4 @@
+// Macros build again what they were defined from.
 #include "macros/definition.h"
 
 #include "base/files.h"

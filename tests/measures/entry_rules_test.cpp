@@ -1,3 +1,4 @@
+// What may be typed as a number or an expression.
 #include "measures/entry_rules.h"
 
 #include "base/screen.h"

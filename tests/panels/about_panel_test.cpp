@@ -1,3 +1,4 @@
+// The panel that tells about the program.
 #include "panels/about_panel.h"
 
 #include "base/strings.h"

@@ -1,3 +1,4 @@
+// The table that describes a figure, beside that figure.
 #include "panels/description_panel.h"
 
 #include "commands/replay.h"

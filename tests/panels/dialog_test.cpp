@@ -1,3 +1,4 @@
+// The one dialog class, with every row of its table.
 #include "panels/dialog.h"
 
 #include "base/strings.h"

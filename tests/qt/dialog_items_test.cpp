@@ -1,3 +1,4 @@
+// Numbered items of a dialog, as the kernel reaches them.
 #include "qt/qt_dialog_items.h"
 
 #include "app/view.h"

@@ -1,3 +1,4 @@
+// Qt's pictures and the ports that draw into them.
 #include "qt/qt_graf_port.h"
 
 #include "figure/text_record.h"

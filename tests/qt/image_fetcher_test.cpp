@@ -1,3 +1,4 @@
+// Images that a figure names but doesn't hold.
 #include "qt/image_fetcher.h"
 
 #include "app/document.h"

@@ -1,3 +1,4 @@
+// The language files, and how they are read.
 #include "platform/languages.h"
 
 #include "base/files.h"

@@ -1,3 +1,4 @@
+// The quick way for one line in one style, against the full layout.
 #include "qt/plain_line.h"
 
 #include "figure/text_record.h"

@@ -1,3 +1,4 @@
+// Messages, timers, questions and preferences, as Qt answers them.
 #include "qt/qt_system.h"
 
 #include "platform/alerts.h"

@@ -1,3 +1,4 @@
+// The list of fonts, and strings measured in them.
 #include "rendering/fonts.h"
 
 #include "qt/qt_system.h"

@@ -1,3 +1,4 @@
+// The GIF reader.
 #include "rendering/gif.h"
 
 #include "base/files.h"

@@ -1,3 +1,4 @@
+// Images on objects: stored, placed and warped.
 #include "rendering/images.h"
 
 #include "base/files.h"

@@ -1,3 +1,4 @@
+// What is drawn into which layer, and in what colour.
 #include "rendering/layers.h"
 
 #include "editing/drag_state.h"

@@ -1,3 +1,4 @@
+// Straight strokes, by pixels and by pens.
 #include "rendering/lines.h"
 
 #include "rendering/pixels.h"

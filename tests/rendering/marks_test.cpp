@@ -1,3 +1,4 @@
+// The shapes of points, and the marks on other objects.
 #include "rendering/marks.h"
 
 #include "figure/types.h"

@@ -1,3 +1,4 @@
+// The text that is being edited.
 #include "texts/active_text.h"
 
 #include "editing/pointer_state.h"

@@ -1,3 +1,4 @@
+// A text while it is typed: caret, selection and live values.
 #include "texts/draft.h"
 
 #include "figure/object.h"

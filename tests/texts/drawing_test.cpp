@@ -1,3 +1,4 @@
+// Texts, their frames, and tables as they are drawn.
 #include "texts/drawing.h"
 
 #include "base/palette.h"

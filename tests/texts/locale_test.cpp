@@ -1,3 +1,4 @@
+// Separators and function names in the user's language.
 #include "texts/locale.h"
 
 #include "base/screen.h"

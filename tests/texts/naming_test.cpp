@@ -1,3 +1,4 @@
+// Names, and their places beside their objects.
 #include "texts/naming.h"
 
 #include "editing/pointer_state.h"

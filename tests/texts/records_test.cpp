@@ -1,3 +1,4 @@
+// Text records, and the marks that stand for values.
 #include "texts/records.h"
 
 #include "figure/codes.h"

@@ -1,3 +1,4 @@
+// Reading and writing RTF.
 #include "texts/rtf.h"
 
 #include "files/style_runs.h"

@@ -1,3 +1,4 @@
+// Texts as they are shown: live values, exponents, frames.
 #include "texts/text_view.h"
 
 #include "figure/figure.h"

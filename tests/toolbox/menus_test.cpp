@@ -1,3 +1,4 @@
+// The menus of the tool bar.
 #include "toolbox/menus.h"
 #include "catalogue/classes.h"
 #include "figure/registry.h"

@@ -1,3 +1,4 @@
+// Preferences: kept between runs, and read from the selection.
 #include "toolbox/profile_store.h"
 
 #include "catalogue/classes.h"

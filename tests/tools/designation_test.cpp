@@ -1,3 +1,4 @@
+// What the pointer means.
 #include "tools/user_fixture.h"
 
 #include "editing/description.h"

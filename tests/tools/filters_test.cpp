@@ -1,3 +1,4 @@
+// Which objects a tool takes.
 #include "tools/filters.h"
 
 #include "editing/pointer_state.h"

@@ -1,3 +1,4 @@
+// Clicks of the tools that build shapes.
 #include "tools/user_fixture.h"
 
 #include "base/numbers.h"

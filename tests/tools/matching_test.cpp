@@ -1,3 +1,4 @@
+// Finding the method that fits the clicks so far.
 #include "tools/matching.h"
 
 #include "figure/codes.h"

@@ -1,3 +1,4 @@
+// What a tool shows before its last click.
 #include "tools/previews.h"
 
 #include "editing/pointer_state.h"

@@ -1,3 +1,4 @@
+// Clicks of the tools that measure and write.
 #include "tools/user_fixture.h"
 
 #include "base/strings.h"

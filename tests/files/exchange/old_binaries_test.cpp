@@ -1,3 +1,4 @@
+// Files of the old DOS and Mac programs.
 #include "base/memory.h"
 #include "base/palette.h"
 #include "files/exchange/exchange_fixture.h"

@@ -1,3 +1,4 @@
+// Figures on their way to the TI-83 Plus and back.
 #include "base/strings.h"
 #include "files/exchange/exchange_fixture.h"
 #include "files/exchange/ti83_file.h"
