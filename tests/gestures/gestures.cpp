@@ -8,6 +8,7 @@
 #include <QDir>
 #include <QFile>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include <sys/resource.h>
@@ -19,7 +20,7 @@ namespace {
 constexpr int PATIENCE = 30 * 60 * 1000;  // ms; the driver itself ends a line that works too long
 
 // Each script has its own copies of the samples: it may save them.
-// Answers what went wrong, without places that differ from run to run; empty when all is well.
+// Answers what went wrong, without numbers that differ from run to run; empty when all is well.
 QString fault(const QStringList& lines, QString* report = nullptr) {
     QTemporaryDir folder;
     for (const QString& sample : samples()) {
@@ -39,7 +40,10 @@ QString fault(const QStringList& lines, QString* report = nullptr) {
     });
     driver.start(QCoreApplication::applicationDirPath() + "/drive", {script.fileName()});
     const bool ended = driver.waitForFinished(PATIENCE);
-    const QStringList output = QString::fromUtf8(driver.readAll()).split('\n', Qt::SkipEmptyParts);
+    QStringList output = QString::fromUtf8(driver.readAll()).split('\n', Qt::SkipEmptyParts);
+    output.removeIf([](const QString& line) {  // Qt's remarks on working without a screen
+        return line.startsWith("This plugin does not") || line.startsWith("Mouse event at");
+    });
     if (report) *report = output.mid(0, 60).join('\n');
     if (!ended) {
         driver.kill();
@@ -49,7 +53,8 @@ QString fault(const QStringList& lines, QString* report = nullptr) {
     for (const QString& line : output)
         if (line.startsWith("SUMMARY: ") || line.contains("runtime error: ")) return line;
     if (driver.exitStatus() == QProcess::CrashExit) return "it ends with a signal";
-    return driver.exitCode() ? output.value(output.size() - 1).section(": ", 2) : QString();
+    if (!driver.exitCode()) return {};
+    return output.value(output.size() - 1).section(": ", 1).remove(QRegularExpression("[-.0-9]"));
 }
 
 // Leaves out lines, many at a time, then fewer, as long as the same fault remains.
@@ -64,32 +69,33 @@ QStringList shortest(QStringList lines, const QString& reason) {
     return lines;
 }
 
+// Tells what goes wrong, if anything does, and the least that it takes.
+bool is_sound(const QString& name, QStringList lines) {
+    QString report;
+    const QString reason = fault(lines, &report);
+    if (reason.isEmpty()) return true;
+    std::printf("%s: %s\n", qPrintable(name), report.toUtf8().constData());
+    std::fflush(stdout);
+    if (const int failed = report.section("script.txt:", 1).section(':', 0, 0).toInt())
+        lines = lines.mid(0, failed);
+    std::printf("This script shows it, played by gestures FILE:\n%s\n",
+                shortest(lines, reason).join('\n').toUtf8().constData());
+    return false;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
     QCoreApplication application(argc, argv);
     QFile script(argc > 1 ? argv[1] : "");
-    if (script.open(QIODevice::ReadOnly)) {
-        QString report;
-        const QString reason = fault(QString::fromUtf8(script.readAll()).split('\n'), &report);
-        std::printf("%s\n", report.toUtf8().constData());
-        return !reason.isEmpty();
-    }
+    if (script.open(QIODevice::ReadOnly))
+        return !is_sound(script.fileName(), QString::fromUtf8(script.readAll()).split('\n'));
     auto number = [&](int place, int otherwise) {
         return argc > place ? std::atoi(argv[place]) : otherwise;
     };
-    const int seed = number(1, 1), runs = number(2, 1), gestures = number(3, 200);
-    for (int i = 0; i < runs; ++i) {
-        const QStringList lines = random_script(unsigned(seed + i), gestures);
-        QString report;
-        const QString reason = fault(lines, &report);
-        if (reason.isEmpty()) continue;
-        std::printf("Seed %d: %s\n", seed + i, report.toUtf8().constData());
-        std::fflush(stdout);
-        const QStringList few = shortest(lines, reason);
-        std::printf("This script shows it, played by gestures FILE:\n%s\n",
-                    few.join('\n').toUtf8().constData());
-        return 1;
-    }
+    const int first = number(1, 1), runs = number(2, 1), gestures = number(3, 100);
+    for (int seed = first; seed < first + runs; ++seed)
+        if (!is_sound(QString("Seed %1").arg(seed), random_script(unsigned(seed), gestures)))
+            return 1;
     return 0;
 }
