@@ -6,8 +6,10 @@
 #include "editing/selection.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
+#include "figure/compute.h"
 #include "figure/geometry.h"
 #include "figure/hit_state.h"
+#include "figure/object_type.h"
 #include "figure/state.h"
 #include "kinds/lines.h"
 #include "kinds/points.h"
@@ -38,7 +40,12 @@ void dess_sinusoide(DisplayDevice* device, double x1, double y1, double x2, doub
     }
 }
 
+void follow_number(object* spring) {
+    if (!spring->parents.empty() && is_type(spring->parents[0], TYPE_NUMBER)) const_obj(spring);
+}
+
 void DrawTMSpring(DisplayDevice* device, object* spring) {
+    follow_number(spring);
     const RPoint end = at(value_of(spring)), other = end - at(value_of(spring, 1));
     dess_sinusoide(device, end.x, end.y, other.x, other.y, get_color_of(spring));
 }

@@ -14,6 +14,8 @@ namespace tirva {
 // A zigzag between two places.
 void dess_sinusoide(DisplayDevice* device, double x1, double y1, double x2, double y2,
                     TMCOLOR colour);
+// A spring on a number hangs in the middle of a text, which may grow or go without a word to it.
+void follow_number(object* spring);
 void DrawTMSpring(DisplayDevice* device, object* spring);
 int dist_spring(object* spring, TMPOINT where);
 

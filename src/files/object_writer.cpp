@@ -5,6 +5,7 @@
 #include "base/palette.h"
 #include "base/screen.h"
 #include "base/utf8.h"
+#include "editing/springs.h"
 #include "figure/codes.h"
 #include "figure/labels.h"
 #include "figure/macro.h"
@@ -287,7 +288,8 @@ void save_obj_mathinfo(const object* obj, std::string& out) {
     mathinfo_to_string(obj->construction, obj->method, obj->math_info, type_of, out);
 }
 
-void save_obj_values(const object* obj, std::string& out) {
+void save_obj_values(object* obj, std::string& out) {
+    if (obj->construction == &classe_spring) follow_number(obj);
     value_masks masks = value_save(obj);
     if (masks == value_masks{} || obj->values.empty()) return;
     out += "Val:";
