@@ -64,6 +64,7 @@ TEST_F(Conics, AsBezierCurvesLieWithinAPixelOfTheUsualStroke) {
             conique.conic_in_bezier = device == &curves;
             DrawTMConique(device, made);
         }
+        EXPECT_TRUE(curves.text() != usual.text()) << c.name << ": the switch did nothing";
         EXPECT_TRUE(lies_on(curves, usual) && lies_on(usual, curves)) << c.name;
     }
 }
