@@ -162,6 +162,17 @@ TEST_F(FigureInAPage, AFigureThatArrivesDuringAQuestionWaitsForTheAnswer) {
     run_deferred();
 }
 
+TEST_F(FigureInAPage, QuitIsLeftToTheHost) {
+    static bool asked;
+    asked = false;
+    TirvaHost host{};
+    host.quit = [] { asked = true; };
+    engine().setHost(host);
+    engine().commandeMenu(CMD_QUIT);
+    EXPECT_TRUE(asked);
+    engine().setHost({});
+}
+
 // The host takes its time with each page.
 TEST_F(FigureInAPage, CloseAllClosesThemAll) {
     static std::vector<NPP> closed;
