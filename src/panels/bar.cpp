@@ -275,14 +275,10 @@ void Bar::tellToolInHand() const {
     if (const menu_item* tool = find_tool(in_hand)) show_tool_help(*tool);
 }
 
-// To the next button that can be used; from the last one to the first.
+// From the last button to the first, and back.
 void Bar::step(int button, int by) {
     const int count = int(buttons.size());
-    for (int i = 0; i < count; ++i) {
-        button = (button + by + count) % count;
-        if (buttons[std::size_t(button)]->isEnabled())
-            return buttons[std::size_t(button)]->setFocus();
-    }
+    buttons[std::size_t((button + by + count) % count)]->setFocus();
 }
 
 // Lists.
@@ -432,7 +428,6 @@ void Bar::paintButton(QPainter& painter, int button) const {
         kind == TOOLS
             ? QPolygon({tip + QPoint(-2 * t, -t), tip + QPoint(0, -t), tip - QPoint(t, 0)})
             : QPolygon({tip + QPoint(-t, -2 * t), tip + QPoint(-t, 0), tip - QPoint(0, t)}));
-    painter.setOpacity(1);
     if (!buttons[std::size_t(button)]->hasFocus()) return;
     painter.setPen(QPen(palette().color(QPalette::Highlight), 2));
     painter.setBrush(Qt::NoBrush);
