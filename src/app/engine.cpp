@@ -379,7 +379,7 @@ void TMGeoApplication::showSpringPalette(bool on) {
 MessageTarget* TMGeoApplication::showCalculator() {
     PluginView* page = page_of(windows.FrontHwnd);
     auto* panel = static_cast<CalculatorPanel*>(calc.wcalculette);
-    if (panel && panel->parent() == page) return panel;
+    if (panel && panel->page == page) return panel;
     forget_calculator();
     if (panel) panel->sendMessage(WM_CLOSE, 0, 0);
     if (!page) return nullptr;

@@ -131,7 +131,7 @@ void PluginView::toggleFigureDescription() {
             act();
             my_adjustmenu();
         });
-        middle->addWidget(description);
+        middle->addWidget(description, 1);  // half of a narrow page
     }
     description->setVisible(!shown);
 }

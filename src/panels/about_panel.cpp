@@ -111,9 +111,10 @@ AboutPanel::AboutPanel(QWidget* page)
     all->addWidget(label(version_line(), TAG_VERSION), 0, Qt::AlignHCenter);
     all->addWidget(link(), 0, Qt::AlignHCenter);
 
-    page->installEventFilter(this);
     initSlide();
     adjustSize();
+    if (!page->rect().contains(rect())) setParent(page->window());
+    parentWidget()->installEventFilter(this);
     centre();
 }
 

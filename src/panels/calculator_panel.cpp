@@ -45,8 +45,8 @@ QLineEdit* field(int tag, const std::string& name) {
 
 }  // namespace
 
-CalculatorPanel::CalculatorPanel(QWidget* page, QWidget* figure_view, bracket in)
-    : FloatingPanel(page, last_distance),
+CalculatorPanel::CalculatorPanel(QWidget* over, QWidget* figure_view, bracket in)
+    : FloatingPanel(over, last_distance),
       view(figure_view),
       in_figure(std::move(in)),
       formula(field(CALC_FORMULA, formulastr)),

@@ -130,7 +130,8 @@ private:
 DescriptionPanel::DescriptionPanel(TMFigureView& shown, Runner runner)
     : view(shown), in_front(std::move(runner)), lines(new Lines(this)), table(new Table(this)) {
     setObjectName("Description");
-    setFixedWidth(WIDTH);
+    setMinimumWidth(NAME_WIDTH);
+    setMaximumWidth(WIDTH);
     setFocusProxy(table);
     table->setModel(lines);
     table->setColumnWidth(0, NAME_WIDTH);

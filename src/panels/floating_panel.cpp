@@ -9,21 +9,32 @@
 
 namespace tirva {
 
-FloatingPanel::FloatingPanel(QWidget* page, QPoint& kept) : QWidget(page), distance(kept) {
+FloatingPanel::FloatingPanel(QWidget* over, QPoint& kept)
+    : QWidget(over), page(over), distance(kept) {
     setCursor(Qt::ArrowCursor);
     page->installEventFilter(this);
 }
 
-// The whole panel stays in the page.
+// A hidden page has its panel back, which so hides and ends with it.
 void FloatingPanel::place() {
-    const QRect page = parentWidget()->rect();
-    const QPoint corner = page.bottomRight() - distance - rect().bottomRight();
-    move(std::clamp(corner.x(), 0, std::max(0, page.width() - width())),
-         std::clamp(corner.y(), 0, std::max(0, page.height() - height())));
+    const bool in_page = page->rect().contains(rect()) || !page->isVisible();
+    if (QWidget* ground = in_page ? page : page->window(); ground != parentWidget()) {
+        const bool shown = !isHidden();
+        setParent(ground);
+        setVisible(shown);
+    }
+    moveInside(in_page ? page->rect().bottomRight() - distance - rect().bottomRight()
+                       : page->mapTo(window(), QPoint(page->width() + 6, 0)));
+}
+
+void FloatingPanel::moveInside(QPoint corner) {
+    const QSize room = (parentWidget()->size() - size()).expandedTo({0, 0});
+    move(std::clamp(corner.x(), 0, room.width()), std::clamp(corner.y(), 0, room.height()));
 }
 
 bool FloatingPanel::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::Resize) place();
+    const QEvent::Type type = event->type();
+    if (type == QEvent::Resize || type == QEvent::Show || type == QEvent::Hide) place();
     return false;
 }
 
@@ -33,9 +44,8 @@ void FloatingPanel::mousePressEvent(QMouseEvent* event) {
 
 void FloatingPanel::mouseMoveEvent(QMouseEvent* event) {
     if (!(event->buttons() & Qt::LeftButton)) return;
-    distance -= event->position().toPoint() - grip;
-    place();
-    distance = parentWidget()->rect().bottomRight() - geometry().bottomRight();
+    moveInside(pos() + event->position().toPoint() - grip);
+    if (parentWidget() == page) distance = page->rect().bottomRight() - geometry().bottomRight();
 }
 
 void FloatingPanel::paintEvent(QPaintEvent*) {

@@ -1,10 +1,14 @@
 // A panel that floats over the figure of a page. It is moved by its frame and stays in the page.
+// Where the page is too small for it, it lies beside that, anywhere in the window.
 #pragma once
 #include <QWidget>
 
 namespace tirva {
 
 class FloatingPanel : public QWidget {
+public:
+    QWidget* const page;
+
 protected:
     // distance: from the panel's bottom right corner to the page's; the next one opens there.
     FloatingPanel(QWidget* page, QPoint& distance);
@@ -16,6 +20,8 @@ protected:
     void mouseMoveEvent(QMouseEvent* event) override;
 
 private:
+    void moveInside(QPoint corner);  // of what it lies on
+
     QPoint& distance;
     QPoint grip;  // where the frame is held
 };

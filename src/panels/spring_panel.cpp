@@ -36,7 +36,7 @@ struct Button : QAbstractButton {
 
 }  // namespace
 
-SpringPanel::SpringPanel(QWidget* page) : FloatingPanel(page, last_distance) {
+SpringPanel::SpringPanel(QWidget* over) : FloatingPanel(over, last_distance) {
     resize(2 * (BUTTON + MARGIN), TOP + 2 * BUTTON + MARGIN);
     for (int i = 0; i < 4; ++i) {
         const QPoint corner(MARGIN + i % 2 * BUTTON, TOP + i / 2 * BUTTON);

@@ -214,6 +214,19 @@ TEST_F(PageWithBars, InASmallPageEveryButtonAndToolStaysInSight) {
         EXPECT_TRUE(page->rect().contains(list.mapToParent(list.centre(cell)))) << cell;
 }
 
+TEST_F(PageWithBars, APanelThatItsPageWouldCutLiesBesideItAndHidesWithIt) {
+    const auto* panel = new SpringPanel(page);
+    area->resize(200, 60);
+    page->setClip(area->geometry(), area->geometry());
+    EXPECT_EQ(panel->visibleRegion(), QRegion(panel->rect()));
+    EXPECT_GT(panel->mapTo(&window, QPoint()).x(), area->geometry().right());
+    area->hide();
+    EXPECT_FALSE(panel->isVisible());
+    EXPECT_EQ(panel->parent(), page);
+    area->show();
+    EXPECT_EQ(panel->visibleRegion(), QRegion(panel->rect()));
+}
+
 TEST_F(PageWithBars, SpringsRunFromTheirPalette) {
     FigureView& figure = *page->figureView();
     windows.ToolbarWindow = &engine();
