@@ -60,7 +60,6 @@ form_item field_with_list(int tag);  // choosing an entry reports the number alo
 
 // Choices. The procedure fills the lists.
 form_item check(int tag, const std::string& title);
-form_item radio(int tag, const std::string& title);  // one of those in its group, part or page
 form_item drop_down(int tag);
 form_item list(int tag);  // all entries in sight; a double click is OK
 form_item slider(int tag, int most);

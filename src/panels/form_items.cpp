@@ -20,7 +20,6 @@
 #include <QPlainTextEdit>
 #include <QPointer>
 #include <QPushButton>
-#include <QRadioButton>
 #include <QSlider>
 #include <QTabWidget>
 #include <QToolButton>
@@ -211,12 +210,6 @@ form_item field_with_list(int tag) {
 
 form_item check(int tag, const std::string& title) {
     return {tag, [](Form& form) { return reporting(form, new QCheckBox, &QCheckBox::clicked); },
-            &title};
-}
-
-form_item radio(int tag, const std::string& title) {
-    return {tag,
-            [](Form& form) { return reporting(form, new QRadioButton, &QRadioButton::clicked); },
             &title};
 }
 

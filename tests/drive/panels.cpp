@@ -14,7 +14,6 @@
 #include <QLineEdit>
 #include <QMimeData>
 #include <QPointer>
-#include <QRadioButton>
 #include <QSlider>
 #include <QTabBar>
 #include <QTest>
@@ -105,7 +104,7 @@ void click(QWidget* widget, QPoint where) {
 }
 
 void click(QWidget* widget) {
-    const bool box = qobject_cast<QCheckBox*>(widget) || qobject_cast<QRadioButton*>(widget);
+    const bool box = qobject_cast<QCheckBox*>(widget);
     click(widget, {box ? 8 : widget->width() / 2, widget->height() / 2});
 }
 

@@ -20,7 +20,6 @@
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QPushButton>
-#include <QRadioButton>
 #include <QTabWidget>
 #include <QTimer>
 
@@ -66,7 +65,7 @@ void expect_words_whole(const Dialog& dialog) {
     }
 }
 
-// One of several radio buttons stands for the others, as does a part of an item for the item.
+// A part of an item stands for the item.
 void expect_each_item_once_and_in_reach(const Dialog& dialog) {
     std::set<const QWidget*> reached;
     for (qsizetype i = 0; i < shown_in(dialog).size(); ++i) {
@@ -79,8 +78,7 @@ void expect_each_item_once_and_in_reach(const Dialog& dialog) {
         const int tag = item->property("tag").toInt();
         EXPECT_TRUE(tags.insert(tag).second) << "twice: " << tag;
         if (!item->isEnabled() || item->focusPolicy() == Qt::NoFocus) continue;
-        const QWidget* stop = qobject_cast<QRadioButton*>(item) ? item->parentWidget() : item;
-        EXPECT_TRUE(reached.contains(stop)) << "out of reach: " << tag;
+        EXPECT_TRUE(reached.contains(item)) << "out of reach: " << tag;
     }
 }
 
