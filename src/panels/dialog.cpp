@@ -145,6 +145,8 @@ QPoint Dialog::usualPlace() const {
         above = figure->mapToGlobal(QPoint(MARGIN, -height() - title - MARGIN / 2));
         if (above->y() >= room.top()) return *above;
     }
+    if (area.right() + MARGIN + width() <= window.right())  // a figure in a web page
+        return {area.right() + MARGIN / 2, area.top()};
     if (window.right() + MARGIN + width() <= room.right())
         return {window.right() + MARGIN / 2, area.top()};
     if (window.left() - MARGIN - width() >= room.left())

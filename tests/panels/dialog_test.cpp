@@ -226,6 +226,14 @@ TEST_F(Dialogs, APaletteOpensOffTheBarAndAgreesWithTheSideBar) {
     EXPECT_EQ(items.getDlgItemInt(0x3ED0003), 0);
 }
 
+TEST_F(Dialogs, APaletteLeavesASmallFigureOfAWebPageInSight) {
+    area->resize(300, 200);
+    page->setClip(area->geometry(), area->geometry());
+    engine().sendCurrentToolAction(0x8A0004);
+    ASSERT_TRUE(Dialog::staying());
+    EXPECT_GT(Dialog::staying()->x(), page->mapToGlobal(page->rect().topRight()).x());
+}
+
 TEST_F(Dialogs, AWrongPasswordEmptiesTheFieldAndTheRightOneEndsThePanel) {
     meanwhile([](Dialog& dialog) {
         press(Qt::Key_X, "x");
