@@ -9,6 +9,7 @@
 #include "files/macro_files.h"
 #include "files/state.h"
 #include "files/text_cursor.h"
+#include "platform/cursors.h"
 #include "toolbox/profile_store.h"
 
 #include <algorithm>
@@ -147,6 +148,7 @@ bool read_figure_from_file(const std::string& bytes, const std::string& path) {
     bool newer = kind == FILE_UNKNOWN && reading.file_version == VERSION_CURRENT &&
                  reading.file_version_nb > iFileVersion;
     if (kind != FILE_FIGURE && !newer) return false;
+    const busy_cursor busy;
     identificateur_fichier();
     update_settings();
     if (std::string_view old = bytes;
@@ -160,6 +162,7 @@ bool read_figure_from_file(const std::string& bytes, const std::string& path) {
 
 bool read_macro_from_file(std::string_view bytes) {
     if (which_file_type(bytes) != FILE_MACRO) return false;
+    const busy_cursor busy;
     identificateur_fichier();
     if (reading.file_OS == OS_TI92) return TI92_read_macro_fromStr(bytes);
     if (reading.file_version == VERSION_OLD_BINARY)

@@ -39,7 +39,6 @@ void read_cursor(QXmlStreamReader& xml, QPoint& hotspot) {
     auto attributes = xml.attributes();
     auto cursor = std::make_unique<QtCursor>();
     cursor->resID = attributes.value("resID").toInt();
-    cursor->name = attributes.value("name").toString().toStdString();
     if (auto place = attributes.value("hotspot").split(u','); place.size() == 2)
         hotspot = {place[0].toInt(), place[1].toInt()};
     if (auto image = attributes.value("image"); !image.isEmpty()) {
@@ -56,25 +55,21 @@ void read_cursor(QXmlStreamReader& xml, QPoint& hotspot) {
     table().push_back(std::move(cursor));
 }
 
-template <class Match>
-TMCursor* find(Match match) {
-    for (auto& cursor : table())
-        if (match(*cursor)) return cursor.get();
-    return nullptr;
-}
-
 }  // namespace
 
 TMCursor* loadCursor(int id) {
-    return find([=](auto& c) { return c.resID == id; });
+    for (auto& cursor : table())
+        if (cursor->resID == id) return cursor.get();
+    return nullptr;
 }
 
-void setCursorByID(int id) {
-    sys->my_setcursor(loadCursor(id));
+busy_cursor::busy_cursor() : former(mouse.cursor_current) {
+    constexpr int BUSY = 32514;
+    sys->my_setcursor(loadCursor(BUSY));
 }
 
-void setCursorByName(const std::string& name) {
-    sys->my_setcursor(find([&](auto& c) { return c.name == name; }));
+busy_cursor::~busy_cursor() {
+    sys->my_setcursor(former);
 }
 
 void my_initcursor() {
