@@ -159,10 +159,6 @@ void FigureView::figureCopyBitmapDD(DisplayDevice* destination, DisplayDevice* s
     update();
 }
 
-void FigureView::redraw_list() {
-    if (ViewLock lock(this); lock) tirva::redraw_list();
-}
-
 // A pixel more: the screen's own pixels may lie across the edges.
 void FigureView::showArea(const TMRECT& area) {
     update(QRect(QPoint(area.left - 1, area.top - 1), QPoint(area.right, area.bottom)));

@@ -29,7 +29,6 @@ public:
     DisplayDevice* getStaticDisplayDevice() override { return &static_pdd; }
     DisplayDevice* getMovingDisplayDevice() override { return &moving_pdd; }
     void figureCopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) override;
-    void redraw_list() override;
     void showArea(const TMRECT& area) override;
     void InvalidateRect(const TMRECT* area) override;
     void setFigureScale(double scale);  // -1 to 1; 0 is life-size, 0.5 doubles, -0.5 halves

@@ -24,7 +24,6 @@ std::string getVersion(const std::string& key);
 // What this program writes into the header of its files.
 inline constexpr double iFileVersion = 1.4;
 inline constexpr const char* sFileVersion = "(MAC 1.40)";
-inline constexpr int iTirvaVersion = 13000;
 
 // Streams.
 using HANDLE = std::FILE*;

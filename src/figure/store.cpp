@@ -107,10 +107,6 @@ int number_of_type(int type) {
     return count;
 }
 
-object* last_constructed_object() {
-    return build.info->last;
-}
-
 void init_flag(std::uint32_t bits) {
     for (object* o = build.info ? build.info->first : nullptr; o; o = o->next) o->flags &= ~bits;
 }

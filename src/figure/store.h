@@ -36,7 +36,6 @@ inline bool is_built_in(const object* obj) {
 object* newobject();
 void link_prec_next(object* obj);              // takes it out of the list
 void link_after(object* obj, object* before);  // puts it back; null: at the head
-object* last_constructed_object();
 
 // Numbers, from 1. While a file is read objects carry the file's.
 void init_indice();  // in list order; nothing while a file is read

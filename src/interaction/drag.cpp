@@ -331,10 +331,4 @@ void add_table_row() {
     textedit.part_of_table_to_draw = TABLE_ALL;
 }
 
-void redraw_list() {
-    if (!build.info) return;
-    compute_what_moves();
-    redraw_list_only();
-}
-
 }  // namespace tirva

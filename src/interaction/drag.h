@@ -16,6 +16,4 @@ bool apply_key(tir_EventRecord& key, object* obj);
 // Records the present values in the table that is being filled, and draws them into both layers.
 void add_table_row();
 
-void redraw_list();  // computes what moves, draws it and shows it
-
 }  // namespace tirva

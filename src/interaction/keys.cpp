@@ -259,8 +259,4 @@ bool do_clear_command() {
     return true;
 }
 
-void changeHSaxeicon() {
-    restore_HS_axe_string();
-}
-
 }  // namespace tirva

@@ -20,7 +20,6 @@ struct TMFigureView : MessageTarget {
     virtual void beginDocument() {}                       // its figure is drawn for paper
     virtual void endDocument() {}                         // and for the screen again
     virtual bool isLockedView() const { return false; }
-    virtual void redraw_list() = 0;                       // the object list into the layers
     virtual void InvalidateRect(const TMRECT* area) = 0;  // window points; null: all of it. Shown at the next paint
     virtual void showArea(const TMRECT&) {}               // of the screen picture, which was drawn into; window points
     virtual TMRECT bounds() const = 0;                    // window points

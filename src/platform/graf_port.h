@@ -66,7 +66,6 @@ struct TMGrafPort {
     virtual void clip(const TMRECT& area) = 0;         // right and bottom edge excluded; narrows the present clip
     virtual void allowsAntialiasing(bool on) = 0;      // on to begin with
     virtual blending setROP2(blending mode) = 0;       // answers the previous one
-    virtual int setPolyFillMode(int mode) = 0;         // 1 even-odd, 2 winding; answers the previous one
     virtual void selectPen(const TMPen& pen) = 0;
     virtual void selectBrush(std::optional<TMCOLOR> color) = 0;  // none: hollow
     virtual void selectFont(std::shared_ptr<TMFont> font) = 0;

@@ -323,8 +323,7 @@ void QtGrafPort::polygon(std::span<const RPoint> points) {
     }
     if (!edge) cut_edges();
     auto fill_on = [&](QPainter& p) {
-        p.drawPolygon(points_.data(), int(points_.size()),
-                      now.fill_mode == 1 ? Qt::OddEvenFill : Qt::WindingFill);
+        p.drawPolygon(points_.data(), int(points_.size()), Qt::OddEvenFill);
     };
     if (now.mode == blending::multiply && !edge) return multiply(bounds(), fill_on);
     fill();

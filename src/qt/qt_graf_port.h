@@ -43,7 +43,6 @@ struct QtGrafPort : TMGrafPort {
     void clip(const TMRECT& area) override;
     void allowsAntialiasing(bool on) override;
     blending setROP2(blending mode) override;
-    int setPolyFillMode(int mode) override { return std::exchange(now.fill_mode, mode); }
     void selectPen(const TMPen& pen) override;
     void selectBrush(std::optional<TMCOLOR> color) override { now.brush = color; }
     void selectFont(std::shared_ptr<TMFont> font) override { now.font = std::move(font); }
@@ -74,7 +73,6 @@ private:
         std::optional<TMCOLOR> brush;
         std::shared_ptr<TMFont> font;
         blending mode = blending::copy;
-        int fill_mode = 1;
     };
     struct Blend;   // another way of mixing with the picture, for one call
     struct Factor;  // what the picture is multiplied by

@@ -36,11 +36,6 @@ void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap)
     device->portRect.bottom = device->portRect.top + device->bm->height;
 }
 
-void SetOriginDD(DisplayDevice* device, int x, int y) {
-    auto& [left, top, right, bottom] = device->portRect;
-    device->portRect = {x, y, x + right - left, y + bottom - top};
-}
-
 void InitTracedObjectOffscreen(tirva_win_info* figure) {
     auto* layer = layers.staticdisplaydevice;
     if (figure->traces || !layer) return;

@@ -22,8 +22,6 @@ bool AddHDC2DisplayDevice(DisplayDevice* device, double density = 1);
 std::unique_ptr<TMBitmap> CreateTMColorBitmap(int width, int height);  // black
 void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap);
 
-void SetOriginDD(DisplayDevice* device, int x, int y);
-
 // The picture of what marked objects left behind them. It is as large as the static layer.
 void InitTracedObjectOffscreen(tirva_win_info* figure);  // unless there is one
 void initTraceBitamapDisplay(DisplayDevice* traces);     // keeps what it shows

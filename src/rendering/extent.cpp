@@ -38,7 +38,6 @@ struct ExtentPort : TMGrafPort {
     void clip(const TMRECT&) override {}
     void allowsAntialiasing(bool) override {}
     blending setROP2(blending mode) override { return mode; }
-    int setPolyFillMode(int mode) override { return mode; }
     void selectPen(const TMPen& pen) override { reach = 2 * pen.width; }  // at a sharp corner
     void selectBrush(std::optional<TMCOLOR>) override {}
     void selectFont(std::shared_ptr<TMFont> chosen) override { font = std::move(chosen); }
