@@ -51,7 +51,6 @@ struct DialogItems {
     virtual void setIcon(int /*button*/, const item_icon&) {}
     virtual void focusItem(int /*item*/) {}   // with all its text selected
     virtual void repaintctl(int /*item*/) {}  // a drawn item, whose subject has changed
-    virtual void setTitle(const std::string&) {}
     virtual DialogItems* page(int /*from 0*/) { return nullptr; }  // the items of a tab page
 };
 

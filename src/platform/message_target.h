@@ -3,7 +3,6 @@
 #include "platform/fwd.h"
 
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <utility>
 
@@ -21,16 +20,10 @@ struct MessageTarget {
     // Parameters may carry pointers.
     virtual std::intptr_t sendMessage(unsigned /*message*/, std::intptr_t /*wparam*/, std::intptr_t /*lparam*/) { return 0; }
 
-    std::intptr_t getWindowLong(int index) const {
-        auto it = longs.find(index);
-        return it == longs.end() ? 0 : it->second;
-    }
-    std::intptr_t setWindowLong(int index, std::intptr_t value) { return std::exchange(longs[index], value); }
     weak_target weak() const { return alive; }
 
 private:
     std::shared_ptr<MessageTarget*> alive;
-    std::map<int, std::intptr_t> longs;
 };
 // clang-format on
 

@@ -146,9 +146,4 @@ void QtDialogItems::repaintctl(int item) {
     if (auto* control = getDlgItem(item)) control->update();
 }
 
-void QtDialogItems::setTitle(const std::string& title) {
-    forget_title(dialog->window());
-    dialog->window()->setWindowTitle(text(title));
-}
-
 }  // namespace tirva

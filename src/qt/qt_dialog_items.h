@@ -32,7 +32,6 @@ struct QtDialogItems : DialogItems {
     void emptyList(int item) override;
     void focusItem(int item) override;
     void repaintctl(int item) override;
-    void setTitle(const std::string& title) override;
 
     QWidget* getDlgItem(int item) const;  // whatever page, box or frame holds it; null for none
     void lookAlsoIn(QWidget* around) { dialog = around; }

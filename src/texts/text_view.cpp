@@ -204,12 +204,6 @@ bool regenrtfFromFileInfoStringTextIfNec(TErec& te) {
     return true;
 }
 
-void setDefaultAttribs(TErec& te, bool force) {
-    if (!force && te.style_origin == STYLE_DEFAULT) return;
-    for (text_run& run : te.source.runs) run.style = te.style;
-    te.view = nullptr;
-}
-
 void refreshAllNeededDatas(object* obj) {
     std::vector<const object*> seen;
     refresh(obj, seen);

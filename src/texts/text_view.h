@@ -21,8 +21,6 @@ std::shared_ptr<const text_layout> lay_out_for(const TErec& te, const rich_text&
 void textNeedsRegen(TErec& te);
 // Makes the source from the RTF or the plain text when it is missing; true when it did.
 bool regenrtfFromFileInfoStringTextIfNec(TErec& te);
-// Gives the whole source the record's own style; without force only when the record has one.
-void setDefaultAttribs(TErec& te, bool force);
 
 // Brings what a text shows up to date, the objects shown inside it first.
 void refreshAllNeededDatas(object* obj);
