@@ -370,6 +370,8 @@ void FigureView::contextMenuEvent(QContextMenuEvent* event) {
         !can_be_chosen(CMD_POINTER))
         return;
     const bool by_key = event->reason() == QContextMenuEvent::Keyboard;
+    if (by_key && textEditor->is_open())
+        return editing_box_menu(place(textEditor->caretRect().bottomLeft()));
     if (!by_key) mouse.fig_mouse_pos = place(event->pos());
     const bool inside = rect().contains(mouse.fig_mouse_pos.x, mouse.fig_mouse_pos.y);
     if (tool.current_tool != TOOL_POINTER || build.drag_en_cours || bars.special_menu_config)
