@@ -130,10 +130,10 @@ void highlight_shape(object* obj, unsigned short part) {
 }
 
 // The letter that stands for a number in the calculator.
-void draw_variable(const TErec& te, unsigned short part) {
+void draw_variable(int x, int baseline, unsigned short part) {
     DisplayDevice* device = layers.movingdisplaydevice;
     SelectFontDD(device, defaults.cursor_font);
-    DrawStringTMColorDD(device, te.pos.h, te.pos.v + 8, std::string(1, char('a' - 1 + part)), NOIR);
+    DrawStringTMColorDD(device, x, baseline, std::string(1, char('a' - 1 + part)), NOIR);
 }
 
 // What an object shown inside a text takes up of it.
@@ -150,12 +150,27 @@ void highlight_included(object* obj, unsigned short part) {
     dess_include_obj_box(layers.movingdisplaydevice, box, NOIR, 0, dotted_for_ants);
 }
 
+// The calculator's number stands in a text, as most measures do. Words may come before it, so its
+// letter goes above.
+void highlight_variable_in_text(object* number, unsigned short part) {
+    object* text = first_associated_text_to_number(number);
+    if (!text || !text->text() || !text->settings.visible) return;
+    const insert_object* shown = search_insert_obj(0, number, text->included);
+    if (!shown) return;
+    highlight_included(text, static_cast<unsigned short>(PART_TEXT + shown->number));
+    const auto [x, y] = shown->inc_obj_box[0];
+    draw_variable(text->text()->pos.h + x, text->text()->pos.v + y - 2, part);
+}
+
 void highlight_text(object* obj, unsigned short part, bool box) {
     const int type = obj->type->number;
     const bool framed =
         !(obj->display_flags & DISPLAY_IN_TEXT) || type == TYPE_TEXT || type == TYPE_BUTTON;
+    const bool variable = type == TYPE_NUMBER && calc.calculate_is_active;
     if (part > PART_TEXT) {
         highlight_included(obj, part);
+    } else if (variable && !framed) {
+        highlight_variable_in_text(obj, part);
     } else if (framed && (box || part == PART_TEXT)) {
         const TMRECT r = define_text_contentrectV2(obj);
         const auto& constituents = build.info->constituents;
@@ -163,7 +178,7 @@ void highlight_text(object* obj, unsigned short part, bool box) {
                                   !constituents.empty() && constituents.front().obj == obj;
         for (int out = 0; out <= (being_filled ? 2 : 0); ++out)
             draw_frame(r.left - 1 - out, r.top - 1 - out, r.right + out, r.bottom + out);
-        if (type == TYPE_NUMBER && calc.calculate_is_active) draw_variable(*obj->text(), part);
+        if (variable) draw_variable(obj->text()->pos.h, obj->text()->pos.v + 8, part);
     }
     const bool naming = !build.default_const || build.default_const == &classe_label;
     if (of_text_type(obj) || (part >= PART_TEXT && naming)) return;

@@ -291,6 +291,22 @@ TEST_F(Typing, TheClipboardTakesStylesAndValuesAsWords) {
     EXPECT_EQ(formula->text()->text, "5*x +1");
 }
 
+TEST_F(Typing, TheCalculatorsLetterShowsAboveANumberInsideAText) {
+    write(classe_nombre, 300, 100, "777");
+    write(classe_text, 100, 200, "");
+    click(308, 108);
+    take(classe_calculate);
+    const auto above_the_number = [&] {
+        send(QEvent::MouseMove, {300, 20}, Qt::NoButton);
+        install_qt_system().moveClock(300);
+        return picture({100, 186, 30, 12});
+    };
+    const QImage blank = above_the_number();
+    click(114, 208);
+    ASSERT_EQ(build.info->constituents.size(), 1u);
+    EXPECT_NE(above_the_number(), blank);
+}
+
 TEST_F(Typing, BoxAndCalculatorGoWithTheirPage) {
     take(classe_calculate);
     write(classe_text, 100, 100, "a");
