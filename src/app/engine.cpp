@@ -305,6 +305,13 @@ void TMGeoApplication::descriptionChanged(TMFigureView* view) {
         page->description->figureChanged();
 }
 
+bool TMGeoApplication::stepInDescription(TMFigureView* view, int lines) {
+    PluginView* page = page_of(view);
+    if (!page || !page->figureDescriptionVisible()) return false;
+    page->description->step(lines);
+    return true;
+}
+
 void TMGeoApplication::update_description_menu() {
     const PluginView* page = page_of(windows.FrontHwnd);
     modifyMenu(CMD_DESCRIPTION,

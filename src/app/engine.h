@@ -30,7 +30,8 @@ public:
     void advanceClock(int ms);
 
     void update_description_menu();
-    void closeSplasher();  // or About, which is the same panel
+    bool stepInDescription(TMFigureView* view, int lines);  // false when it isn't shown
+    void closeSplasher();                                   // or About, which is the same panel
 
     void languageWillChange() override;
     void languageLoaded() override;

@@ -153,6 +153,9 @@ void FigureView::keyDown(std::uint32_t key) {
             engine().commandeMenu(c.command);
             return;
         }
+    if ((key == KEY_UP || key == KEY_DOWN) && event.modifiers & MOD_SHIFT && !mouse.mouse_is_down &&
+        engine().stepInDescription(this, key == KEY_UP ? -1 : 1))
+        return;
     if (key == KEY_ESCAPE) do_command_key(KEY_ESCAPE);
     HandleKeyDown(event);
 }

@@ -110,14 +110,13 @@ protected:
 
     void keyPressEvent(QKeyEvent* event) override {
         if (event->key() == Qt::Key_Escape) return panel.view.setFocus();
-        const int last = model()->rowCount() - 1;
+        const int all = model()->rowCount();
         const int page = std::max(1, viewport()->height() / verticalHeader()->defaultSectionSize());
-        const int row = panel.lines->description().selected;
-        const std::pair<int, int> moves[] = {
-            {Qt::Key_Up, row - 1},          {Qt::Key_Down, row + 1}, {Qt::Key_PageUp, row - page},
-            {Qt::Key_PageDown, row + page}, {Qt::Key_Home, 0},       {Qt::Key_End, last}};
-        for (auto [key, target] : moves)
-            if (event->key() == key) return panel.chooseLine(std::min(std::max(target, 0), last));
+        const std::pair<int, int> moves[] = {{Qt::Key_Up, -1},        {Qt::Key_Down, 1},
+                                             {Qt::Key_PageUp, -page}, {Qt::Key_PageDown, page},
+                                             {Qt::Key_Home, -all},    {Qt::Key_End, all}};
+        for (auto [key, count] : moves)
+            if (event->key() == key) return panel.step(count);
         event->ignore();  // F6 leads on
     }
 
@@ -195,6 +194,12 @@ void DescriptionPanel::applyFont() {
     table->horizontalHeader()->setFont(font());
     table->verticalHeader()->setDefaultSectionSize(
         qRound((options.size + 4) * logicalDpiY() / 72.));
+}
+
+void DescriptionPanel::step(int count) {
+    refresh();
+    chooseLine(
+        std::min(std::max(lines->description().selected + count, 0), lines->rowCount({}) - 1));
 }
 
 void DescriptionPanel::chooseLine(int row) {

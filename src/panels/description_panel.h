@@ -18,6 +18,7 @@ public:
     DescriptionPanel(TMFigureView& view, Runner in_front);
 
     void figureChanged();   // the lines follow before the next paint; hidden, when they are shown
+    void step(int count);   // selects the object so many lines further down
     bool isBehind() const;  // the figure changed, and nobody told; for tests
 
 protected:
