@@ -11,6 +11,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QScreen>
 #include <QSplitter>
@@ -83,6 +84,14 @@ FileDialog::FileDialog(QWidget* parent, file_question asked)
         showKind();
         tell(WM_COMMAND, FILE_KINDS_ITEM);
     });
+}
+
+// The page may go while Qt asks whether to replace a file. That question lives on the stack.
+FileDialog::~FileDialog() {
+    for (QMessageBox* asking : findChildren<QMessageBox*>()) {
+        asking->reject();
+        asking->setParent(nullptr);
+    }
 }
 
 void FileDialog::addOptions() {

@@ -13,6 +13,7 @@ namespace tirva {
 class FileDialog : public QFileDialog {
 public:
     FileDialog(QWidget* parent, file_question question);
+    ~FileDialog() override;
 
     chosen_file chosen() const;  // once it is accepted
 
