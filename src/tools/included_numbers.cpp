@@ -95,6 +95,11 @@ bool intersect_text(const object* a, const object* b) {
            p->pos.v < q->pos.v + q->size.height && q->pos.v < p->pos.v + p->size.height;
 }
 
+// A text stands behind what it shows, and the results of a macro stand together in a file.
+bool parts_a_macro(const object* shown, const object* text) {
+    return shown && text && text->macro_application && shown->index > text->index;
+}
+
 }  // namespace
 
 void adjust_measure_position(construct_class* construction, short method) {
@@ -119,6 +124,7 @@ void frame_at_pointer(int width, int height) {
 }
 
 void introduce_number_in_text_window(object* number) {
+    if (parts_a_macro(number, build.info->active_text)) return sys->beep();
     MessageTarget* box = windows.texteditwindow;
     if (box && box->sendMessage(WM_CHAR, CHAR_OBJECT, reinterpret_cast<std::intptr_t>(number)) &&
         is_type(number, TYPE_NUMBER))
@@ -132,6 +138,7 @@ bool introduce_number_in_text(object* number, object* text, bool remove) {
         return true;
     }
     if (number == text || !intersect_text(number, text) || shows(number, text)) return false;
+    if (parts_a_macro(number, text)) return false;
     TErec& te = *text->text();
     MessageTarget* box = windows.texteditwindow;
     if (box) {
