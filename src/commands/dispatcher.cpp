@@ -239,13 +239,13 @@ void preferences() {
     DoPreferDialog();
 }
 
-// The only number among what is selected, or that the active text is or shows.
+// The only number that the selection or the active text is or shows: a measure is selected as text.
 object* selected_number() {
     if (build.info->active_text) return OnlyNumber(build.info->active_text);
     object* number = nullptr;
     for (const picked& p : *build.info->selection) {
-        object* obj = included_object_selected(p.obj, p.part);
-        if (!obj || obj->type->number != TYPE_NUMBER) continue;
+        object* obj = OnlyNumber(included_object_selected(p.obj, p.part));
+        if (!obj || obj == number) continue;
         if (number) return nullptr;
         number = obj;
     }

@@ -110,6 +110,17 @@ TEST_F(Typing, ANumberBoxHoldsOnlyANumberOrItsBeginning) {
     EXPECT_FALSE(build.info->modified);
 }
 
+TEST_F(Typing, ASelectedTextWithOneNumberTakesAUnit) {
+    write(classe_nombre, 400, 100, "7");
+    object* text = write(classe_text, 100, 100, "a");
+    click(408, 108);
+    command(CMD_POINTER);
+    *build.info->selection = {{text}};
+    install_qt_system().answers.push_back(calc.unites[6]);
+    command(CMD_UNIT);
+    EXPECT_EQ(text->included.at(0).object->text()->text, "7 cm");
+}
+
 TEST_F(Typing, AnOldNumberKeepsItsUnitAndLeftEmptyItsValue) {
     object* number = write(classe_nombre, 100, 100, "12");
     install_qt_system().answers.push_back(calc.unites[6]);
