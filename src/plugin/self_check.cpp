@@ -18,13 +18,14 @@ namespace {
 
 struct Check {
     std::unordered_map<const object*, std::uint32_t> places;  // in the list, from 1
+    std::vector<std::vector<std::uint32_t>> built_on{};       // by place: who names it as a parent
     std::string fault{};
 
-    void expect(bool holds, const std::string& otherwise) {
+    void expect(bool holds, std::string_view otherwise) {
         if (!holds && fault.empty()) fault = otherwise;
     }
     void alive(const object* obj, const std::string& owner) {
-        expect(!obj || places.count(obj), owner + " names an object that is gone");
+        if (obj && !places.count(obj)) expect(false, owner + " names an object that is gone");
     }
     void alive(const dyn_array_object& list, const std::string& owner) {
         for (const picked& p : list) alive(p.obj, owner);
@@ -40,19 +41,35 @@ struct Check {
         expect(last == figure.last, "the list of objects does not end with the last one");
     }
 
-    void links(const object& o) {
-        const std::string name = o.construction->name_us + " " + std::to_string(places[&o]);
-        for (const object* parent : o.parents) {
-            alive(parent, name);
-            if (!parent || !fault.empty()) continue;
-            expect(places[parent] < places[&o], name + " comes before one of its parents");
-            expect(std::count(parent->children.begin(), parent->children.end(), &o),
-                   name + " is no child of its parent");
-        }
+    std::string name_of(const object& o) {
+        return o.construction->name_us + " " + std::to_string(places[&o]);
+    }
+
+    // After links(). A point may have 200,000 children: none is searched for.
+    void children(const object& o) {
+        std::vector<std::uint32_t> listed;
         for (const object* child : o.children) {
-            alive(child, name);
-            expect(!fault.empty() || std::count(child->parents.begin(), child->parents.end(), &o),
-                   name + " has another's child");
+            const auto found = places.find(child);
+            if (found == places.end()) return alive(child, name_of(o));
+            listed.push_back(found->second);
+        }
+        std::ranges::sort(listed);
+        auto& built = built_on[places[&o]];
+        for (auto* list : {&listed, &built})
+            list->erase(std::unique(list->begin(), list->end()), list->end());
+        if (listed != built) expect(false, name_of(o) + " lists other children than it has");
+    }
+
+    void links(const object& o) {
+        const std::uint32_t place = places[&o];
+        const std::string name = name_of(o);
+        for (const object* parent : o.parents) {
+            if (!parent) continue;
+            const auto found = places.find(parent);
+            if (found == places.end()) return alive(parent, name);
+            if (found->second >= place)
+                return expect(false, name + " comes before one of its parents");
+            built_on[found->second].push_back(place);
         }
         for (const insert_object& shown : o.included) alive(shown.object, name);
         for (const object* hidden : o.button_objects) alive(hidden, name);
@@ -125,7 +142,9 @@ struct Check {
 std::string find_fault(const tirva_win_info& figure) {
     Check check;
     check.list(figure);
+    check.built_on.resize(check.places.size() + 1);
     for (const object* o = figure.first; o && check.fault.empty(); o = o->next) check.links(*o);
+    for (const object* o = figure.first; o && check.fault.empty(); o = o->next) check.children(*o);
     if (!check.fault.empty()) return check.fault;
     check.lists(figure);
     if (build.info == &figure) check.tools();
