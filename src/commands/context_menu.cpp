@@ -36,6 +36,7 @@
 #include "tools/filters.h"
 #include "tools/hints.h"
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <unordered_set>

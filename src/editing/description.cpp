@@ -13,6 +13,7 @@
 #include "texts/records.h"
 #include "texts/text_view.h"
 
+#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
 

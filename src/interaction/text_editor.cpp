@@ -36,6 +36,7 @@
 #include "texts/text_view.h"
 #include "tools/filters.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 namespace tirva {

@@ -12,6 +12,7 @@
 #include "rendering/layers_state.h"
 #include "texts/naming.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace tirva {

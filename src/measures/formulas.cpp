@@ -11,6 +11,7 @@
 #include "figure/unit_factors.h"
 #include "measures/state.h"
 
+#include <algorithm>
 #include <cstring>
 #include <limits>
 #include <numbers>

@@ -10,6 +10,8 @@
 #include <QLabel>
 #include <QListWidget>
 
+#include <algorithm>
+
 namespace tirva {
 
 namespace {

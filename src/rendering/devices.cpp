@@ -7,6 +7,7 @@
 #include "platform/system.h"
 #include "rendering/layers_state.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace tirva {

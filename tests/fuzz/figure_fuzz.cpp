@@ -5,6 +5,7 @@
 // .ci/run adds the limits of time and memory, and the seeds in hostile/.
 #include "catalogue/classes.h"
 #include "editing/redraw.h"
+#include "figure/reading.h"
 #include "figure/state.h"
 #include "files/copied_objects.h"
 #include "files/figure_files.h"

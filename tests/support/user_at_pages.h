@@ -17,6 +17,8 @@
 #include "support/temporary_folder.h"
 #include "toolbox/menus.h"
 
+#include <algorithm>
+
 namespace tirva {
 
 struct UserAtPages : testing::Test, TMGeoApplication, FigureBuilder {

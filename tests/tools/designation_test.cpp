@@ -7,6 +7,8 @@
 #include "platform/cursors.h"
 #include "tools/hints.h"
 
+#include <algorithm>
+
 namespace tirva {
 namespace {
 

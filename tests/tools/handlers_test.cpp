@@ -8,6 +8,8 @@
 #include "texts/records.h"
 #include "tools/matching.h"
 
+#include <algorithm>
+
 namespace tirva {
 namespace {
 

@@ -4,6 +4,8 @@
 #include "files/exchange/ti83_file.h"
 #include "files/exchange/ti92_file.h"
 
+#include <algorithm>
+
 namespace tirva {
 namespace {
 

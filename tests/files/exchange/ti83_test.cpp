@@ -3,6 +3,8 @@
 #include "files/exchange/exchange_fixture.h"
 #include "files/exchange/ti83_file.h"
 
+#include <algorithm>
+
 namespace tirva {
 namespace {
 
