@@ -69,13 +69,20 @@ bool shows_what_moves(const object* text) {
                        [](const insert_object& shown) { return moves(shown.object); });
 }
 
-bool follows_parents(const object* obj, const object* grabbed) {
+// No other spring, and nothing else in the selection, moves anything.
+bool moves_alone(const object* grabbed) {
+    for (const object* o = build.info->first; o; o = o->next)
+        if (o != grabbed && moves(o)) return false;
+    return true;
+}
+
+bool follows_parents(const object* obj, const object* grabbed, bool alone) {
     if (std::none_of(obj->parents.begin(), obj->parents.end(), moves)) return false;
     // Of a table that is being filled the headers follow their texts. It keeps its values.
     if (obj == build.info->edited_table)
         return grabbed && grabbed->type->number == TYPE_TEXT && contains(obj->parents, grabbed);
-    // A locus stays while the point that drives it runs along its path.
-    return obj->type->number != TYPE_LOCUS || obj->parents.front() != grabbed;
+    // A locus stays while only the point that drives it runs along its path.
+    return obj->type->number != TYPE_LOCUS || obj->parents.front() != grabbed || !alone;
 }
 
 // The visible part of a cut line reaches to the points on it.
@@ -88,8 +95,9 @@ void take_cut_lines_along(const object* point) {
 
 // Parents come before their children: one walk reaches all that depends on the marked objects.
 void mark_dependants(const object* grabbed) {
+    const bool alone = moves_alone(grabbed);
     for (object* o = build.info->first; o; o = o->next) {
-        if (follows_parents(o, grabbed) || shows_what_moves(o)) submit(o);
+        if (follows_parents(o, grabbed, alone) || shows_what_moves(o)) submit(o);
         if (moves(o) && is_type(o, TYPE_POINT, TYPE_INTERSECTION)) take_cut_lines_along(o);
     }
 }

@@ -87,6 +87,30 @@ TEST_F(Animations, SpringsBuiltMeanwhileJoinIn) {
     EXPECT_FALSE(build.drag_en_cours || a->flags & FLAG_MOVING || b->flags & FLAG_MOVING);
 }
 
+// The first spring drives the locus; the second one shifts it, and the point on it.
+TEST_F(Animations, ALocusFollowsASecondSpring) {
+    object* path = make(classe_cercle, {point(100, 100), point(150, 100)}, 1);
+    build.val_default[0] = {100, 150};
+    object *driving = make(classe_ptsur, {path}, 3), *far = point(300, 100);
+    object* locus = make(classe_locus, {driving, make(classe_milieu, {driving, far})});
+    locus->math_info.nb_pts(20);
+    build.val_default[0] = {200, 75};
+    object* rider = make(classe_ptsur, {locus}, 7);
+    for (object* driven : {driving, far}) {
+        build.val_default[1] = {-100, 0};
+        ASSERT_TRUE(make(classe_spring, {driven}));
+    }
+    build.default_const = &classe_spring;
+    ASSERT_TRUE(multi_animation());
+    tir_EventRecord event{.what = EV_KEY, .message = KEY_RETURN};
+    ASSERT_TRUE(deplace(event, nullptr));
+    steps(10);
+    EXPECT_NEAR(far->values[0].h, 290, 1e-9);
+    EXPECT_NEAR(rider->values[0].h, 195, 1e-3);
+    event = {.what = EV_RELEASE};
+    dragging(event, nullptr);
+}
+
 TEST_F(Animations, FillTheTableThatIsSelected) {
     object *a = point(100, 100), *b = point(200, 100);
     object* length = make(classe_length, {make(classe_segment, {a, b})});
