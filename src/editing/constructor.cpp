@@ -288,8 +288,9 @@ object* new_from_constituents(construct_class* construction, short method, short
 std::int64_t work_of(const object* obj) {
     const auto cells = std::int64_t(obj->parents.size() + obj->values.size());
     const std::int64_t objects = 1 + cells / 16 + (obj->text() ? 4 : 0);
-    // The way from a locus's driving point was sought in the whole figure.
-    return objects * WORK_OF_OBJECT + (type_of(obj) == TYPE_LOCUS ? build.info->count / 2 : 0);
+    if (type_of(obj) != TYPE_LOCUS) return objects * WORK_OF_OBJECT;
+    // The way from its driving point was sought in the whole figure, and each drawing copies it.
+    return objects * WORK_OF_OBJECT + build.info->count / 2 + 24 * cells;
 }
 
 // Where a new spring takes the place of one that was there.

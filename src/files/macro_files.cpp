@@ -563,9 +563,11 @@ bool read_init_macro_appl(text_cursor& in) {
     if (!macro) return false;
 
     dyn_array_object given;
-    for (line.at = parents + 6, line.skip_blanks(); !line.done(); line.skip_blanks())
-        given.push_back(
-            {indice2object_read(line.number()), static_cast<unsigned short>(line.number())});
+    for (line.at = parents + 6, line.skip_blanks(); !line.done(); line.skip_blanks()) {
+        object* initial = indice2object_read(line.number());
+        if (!initial) return false;  // also where no number is left: the line would never end
+        given.push_back({initial, static_cast<unsigned short>(line.number())});
+    }
     return apply_macro(macro, given);
 }
 

@@ -13,7 +13,8 @@
 namespace tirva {
 
 // clang-format off
-enum : unsigned char { TI_POINT = 1, TI_SEGMENT = 2, TI_LINE = 4, TI_POLYGON = 8, TI_CIRCLE = 16, TI_TEXT = 32, TI_MEASURE = 64, TI_LOCUS = 128 };
+enum : unsigned char { TI_POINT = 1, TI_SEGMENT = 2, TI_LINE = 4, TI_POLYGON = 8, TI_CIRCLE = 16,
+                       TI_TEXT = 32, TI_MEASURE = 64, TI_LOCUS = 128 };
 enum { TI_CATEGORY, TI_SUBTYPE, TI_PARENT, TI_FLAGS = 5, TI_COLUMN, TI_ROW, TI_WIDTH, TI_CODE = 17 };  // bytes of a record
 enum : unsigned char { TI_NONE = 255 };                                                                // in place of a parent
 enum : unsigned char { GUIDE_MIDDLE = 13, GUIDE_ACROSS = 20, GUIDE_ALONG, GUIDE_BISECTOR };            // TI_CODE of a guide point

@@ -195,6 +195,11 @@ TEST_F(OldRecords, AFileAsksForNoMoreThanOneOfOurs) {
     }
 }
 
+TEST_F(OldRecords, AnApplicationThatEndsInWordsIsDamaged) {
+    EXPECT_FALSE(open_previous("Ma: Compass, Const: 1 i: 0 1 i: \n0\n"));
+    EXPECT_EQ(opened->count, 2u);
+}
+
 TEST_F(OldRecords, TI92NumbersAndLetters) {
     const std::pair<double, const char*> numbers[] = {{-32768, "00 80 00"},
                                                       {32768, "FF 40 04 32 76 80 00 00 00 00 00"},
