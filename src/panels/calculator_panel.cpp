@@ -29,9 +29,12 @@ struct key_place {
 };
 // clang-format off
 const std::vector<key_place> key_rows[] = {
-    {{CALC_INVERSE, &inv_str}, {CALC_SIN, &sin_str}, {CALC_COS, &cos_str}, {CALC_TAN, &tan_str},  {CALC_OPEN, &openpar_str},   {CALC_CLOSE, &closepar_str}, {CALC_CLEAR, &clear_str}},
-    {{CALC_PI, &pi_str},       {CALC_LN, &ln_str},   {CALC_LOG, &log_str}, {CALC_ABS, &abs_str},  {CALC_TIMES, &per_str},  {CALC_OVER, &divide_str},   {CALC_QUIT, &off_str}},
-    {{CALC_ROOT, &sqrt_str, 2}, {CALC_SQUARE, &power_str, 2},                                     {CALC_PLUS, &plus_str},   {CALC_MINUS, &minus_str}, {CALC_EVALUATE, &egal_str}},
+    {{CALC_INVERSE, &inv_str}, {CALC_SIN, &sin_str}, {CALC_COS, &cos_str}, {CALC_TAN, &tan_str},
+     {CALC_OPEN, &openpar_str}, {CALC_CLOSE, &closepar_str}, {CALC_CLEAR, &clear_str}},
+    {{CALC_PI, &pi_str}, {CALC_LN, &ln_str}, {CALC_LOG, &log_str}, {CALC_ABS, &abs_str},
+     {CALC_TIMES, &per_str}, {CALC_OVER, &divide_str}, {CALC_QUIT, &off_str}},
+    {{CALC_ROOT, &sqrt_str, 2}, {CALC_SQUARE, &power_str, 2},
+     {CALC_PLUS, &plus_str}, {CALC_MINUS, &minus_str}, {CALC_EVALUATE, &egal_str}},
 };
 // clang-format on
 

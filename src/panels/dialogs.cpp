@@ -112,7 +112,8 @@ std::vector<dialog_layout> dialog_table() {
 
         // Languages.
         {LANGUAGES_DIALOG, &language_file_name_str,
-         {{list(LANGUAGE_LIST_ITEM)}, {button(ADD_LANGUAGE_ITEM, add_language_str), button(REMOVE_LANGUAGE_ITEM, remove_language_str), gap()}},
+         {{list(LANGUAGE_LIST_ITEM)},
+          {button(ADD_LANGUAGE_ITEM, add_language_str), button(REMOVE_LANGUAGE_ITEM, remove_language_str), gap()}},
          {ok(), cancel(IDCANCEL, closestr)}},
 
         // Texts.

@@ -60,7 +60,9 @@ struct Application {
 
     // The ambiguity menu at a place of the figure view: the line chosen, from 0; -1 for none. hover hears of the line under the
     // pointer, -1 for none, every 20 ms: it blinks the object in the figure.
-    virtual int chooseLine(const std::vector<coloured_line>&, TMPOINT /*window point*/, const std::function<void(int)>& /*hover*/) { return -1; }
+    virtual int chooseLine(const std::vector<coloured_line>&, TMPOINT /*window point*/, const std::function<void(int)>& /*hover*/) {
+        return -1;
+    }
     virtual void showSpringPalette(bool) {}                     // again after each change of spring_buttons
     virtual MessageTarget* showCalculator() { return nullptr; }  // it then reports to CalculateProc
 };

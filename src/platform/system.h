@@ -46,9 +46,12 @@ struct System {
     // Questions. Each waits for the answer.
     virtual int CautionAlert(int /*ALERT_*/, const std::string& /*text*/) { return 1; }  // 1 OK, 0 No, 2 Cancel
     // The place of the button chosen. The last one cancels.
-    virtual int askButton(const std::string& /*text*/, const std::string& /*more*/, const std::vector<alert_button>& all) { return int(all.size()) - 1; }
+    virtual int askButton(const std::string& /*text*/, const std::string& /*more*/, const std::vector<alert_button>& all) {
+        return int(all.size()) - 1;
+    }
     virtual int trackPopUp(const std::vector<popup_item>&, TMPOINT /*window point*/) { return 0; }  // the chosen id, 0 for none
-    virtual std::optional<chosen_file> askFile(const file_question&) { return {}; }  // to save: with its kind's extension, or refused with a message
+    // A name to save under has its kind's extension, or is refused with a message.
+    virtual std::optional<chosen_file> askFile(const file_question&) { return {}; }
     virtual std::optional<std::string> queuedAnswer() { return {}; }  // given in advance by a script; it stands for a dialog
 
     // The clipboard. What comes from it is outside input.
@@ -58,10 +61,15 @@ struct System {
     // Fonts, texts, images.
     virtual std::shared_ptr<TMFont> createFont(const car_info&) { return nullptr; }  // answers a face for any style
     virtual std::vector<std::string> fontFamilies() { return {}; }
-    virtual std::shared_ptr<const text_layout> layout(const rich_text&, int /*width, 0 for free*/, int /*0 left, 1 centred, 2 right*/ = 0) { return nullptr; }
-    virtual std::shared_ptr<TMUniversalBitmap> createBitmap(int /*width*/, int /*height*/, double /*density*/ = 1) { return nullptr; }  // white
+    virtual std::shared_ptr<const text_layout> layout(const rich_text&, int /*width, 0 for free*/, int /*0 left, 1 centred, 2 right*/ = 0) {
+        return nullptr;
+    }
+    virtual std::shared_ptr<TMUniversalBitmap> createBitmap(int /*width*/, int /*height*/, double /*density*/ = 1) {  // white
+        return nullptr;
+    }
     virtual std::shared_ptr<TMUniversalBitmap> decodeImage(const std::string& /*bytes*/) { return nullptr; }
-    virtual std::shared_ptr<TMUniversalBitmap> imageFromPixels(int /*width*/, int /*height*/, const std::vector<unsigned char>& /*red, green, blue, alpha; bottom row first*/) {
+    virtual std::shared_ptr<TMUniversalBitmap> imageFromPixels(
+        int /*width*/, int /*height*/, const std::vector<unsigned char>& /*red, green, blue, alpha; bottom row first*/) {
         return nullptr;
     }
 
@@ -72,7 +80,7 @@ struct System {
 
     // Messages and timers. A target that is gone is passed over; nothing is delivered while a dialog, a menu or a drag runs.
     virtual void postMessage(weak_target, unsigned /*message*/, std::intptr_t /*wparam*/, std::intptr_t /*lparam*/) {}
-    virtual void setTimer(weak_target, int /*id*/, unsigned /*ms*/, std::function<void()> = {}) {}  // repeating; without a function it sends WM_TIMER
+    virtual void setTimer(weak_target, int /*id*/, unsigned /*ms*/, std::function<void()> = {}) {}  // repeats; no function: WM_TIMER
     virtual void killTimer(weak_target, int /*id, -1 for all*/) {}
 
     // Preferences, kept between sessions.

@@ -377,7 +377,10 @@ const Lines commands = {
     {"scroll", [](Words& w) { scroll(w.number("y")); }},
     {"close_page", [](Words&) { closeWebPage(); }},
     {"figures", [](Words& w) { if (w.number("a count") != int(webPage().figures().size())) fail("the page has more or fewer"); }},
-    {"title", [](Words& w) { figureView(); QString is = library.plugin->title(current->instance()); if (is != w.rest("a title")) fail(is); }},
+    {"title", [](Words& w) {
+        figureView();
+        if (QString is = library.plugin->title(current->instance()); is != w.rest("a title")) fail(is);
+    }},
     {"check", [](Words&) { check(); }},
     {"check_picture", [](Words&) { checkPicture(); }},
     {"mark", [](Words&) { marked = savedObjects(); }},
