@@ -54,6 +54,11 @@ void draw() {
 
 }  // namespace
 
+// Fontconfig keeps offsets in the place of pointers, so its settings look lost.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig.so";
+}
+
 // Images are unpacked and texts laid out by Qt.
 extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
