@@ -128,6 +128,7 @@ bool choose_for_typed_text(int menu, int item, TMCOLOR color) {
 void choose_setting(int menu, int item, TMCOLOR color) {
     if (choose_for_typed_text(menu, item, color)) return;
     const unsigned short attribute = change_setting(menu, item, color);
+    if (menu == TEXT_SIZE_MENU) show_anew();  // axes write their unit in the font of new numbers
     if (!selection_takes_settings()) return;
     const int text_change = menu == TEXT_COLOR_MENU  ? TEXT_COLOR
                             : menu != TEXT_SIZE_MENU ? 0
