@@ -126,6 +126,14 @@ TEST_F(Bounds, AMeasureWithoutSettingsLeavesTheNextRecordAlone) {
     EXPECT_EQ(figure->last->prev->values[0].info.rayon, 4.5);
 }
 
+TEST_F(Bounds, ATextMayQuoteTheLineBeforeTheImages) {
+    EXPECT_TRUE(read_figure_from_file(
+        with("6: Text, Val: 0 0 0, nA, nP, \r\n\"One\r\n************ BITMAPS ************\r\n"
+             "Two\"\r\nTP: 0, 0, TS: 3, 1\r\n\r\n7: Seg, Const: 3, 4, \r\n\r\n"),
+        ""));
+    EXPECT_EQ(figure->last->construction, &classe_segment);
+}
+
 TEST_F(Bounds, DamageIsToldAndWhatCameBeforeStays) {
     const struct {
         const char *name, *records;
