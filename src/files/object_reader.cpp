@@ -489,9 +489,9 @@ bool string_to_name(text_cursor& in, TErec& name) {
     if (in.peek() != '"') return false;
     name = tenew(0, 0, 0, 20, string_to_text(in));
     if (reading.file_version != VERSION_CURRENT) {
-        name.pos.h = in.integer();
-        name.pos.v = in.integer();
-        name.size.width = in.integer();
+        name.pos.h = to_int(in.integer());
+        name.pos.v = to_int(in.integer());
+        name.size.width = to_int(in.integer());
         in.integer();
         in.supprendline();
         in.skip_lines();
