@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <utility>
 
 namespace {
 
@@ -125,14 +124,15 @@ void Tab::showEvent(QShowEvent*) {
 // A figure that is read comes to the front, so none is while the user works in another tab.
 void Tab::deliver() {
     for (std::size_t i = 0; i < places.size() && isVisible(); ++i) {
-        const auto what = std::exchange(places[i].arrived, {});
-        if (!what) continue;
+        if (!places[i].arrived) continue;
+        const Fetched what = *places[i].arrived;
+        places[i].arrived.reset();
         if (!copies) copies.emplace();
         QFile copy(copies->filePath(QString::number(i)));
-        if (!copy.open(QIODevice::WriteOnly) || copy.write(what->bytes) < 0 || !copy.flush())
+        if (!copy.open(QIODevice::WriteOnly) || copy.write(what.bytes) < 0 || !copy.flush())
             places[i].notice->setText(copy.errorString());
         else
-            stream(places[i], what->address.toEncoded(), copy.fileName());
+            stream(places[i], what.address.toEncoded(), copy.fileName());
         activate();
     }
     changed();
