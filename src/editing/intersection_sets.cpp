@@ -252,6 +252,10 @@ object* search_create_intersection(object* a, object* b,
 
 void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value,
                              object* point) {
+void order_as_in_set(object*& a, object*& b) {
+    if (const object* set = find_set(a, b, nullptr)) a = set->parents[0], b = set->parents[1];
+}
+
     set->inter_points.push_back({point, value, number});
 }
 

@@ -30,6 +30,10 @@ int dist_intersection(object* set, TMPOINT where);
 object* search_create_intersection(object* a, object* b,
                                    const std::shared_ptr<infomacro>& application = nullptr);
 
+// Puts two curves into the order in which the user's set of them, if there is one, numbers their
+// crossings.
+void order_as_in_set(object*& a, object*& b);
+
 // Adds a point to a set.
 void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value, object* point);
 

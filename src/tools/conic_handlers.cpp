@@ -80,6 +80,7 @@ signed char select_intersection(short* method, object** made) {
         cross(a, b, nullptr, INTER_ALL, &all);
         keep_nearest(all, at(build.val_default[0]), 16);
         object* point = make_points(a, b, all);
+        order_as_in_set(a, b);
         if (!point) return 0;
         build.info->constituents = {{point, PART_WHOLE}};
         *method = -1;  // it is made
@@ -93,6 +94,7 @@ signed char select_intersection(short* method, object** made) {
         object *a = chosen[0].obj, *b = chosen[1].obj;
         cross(a, b, nullptr, INTER_ALL, &all);
         if (std::exchange(matching.only_closest_intersection_pt, false))
+        order_as_in_set(a, b);
             keep_nearest(all, at(matching.closest_intersection_pt),
                          std::numeric_limits<double>::infinity());
         *made = make_points(a, b, all);

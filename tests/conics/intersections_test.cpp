@@ -8,6 +8,7 @@
 #include "support/figure_fixture.h"
 #include "tools/conic_handlers.h"
 
+#include <algorithm>
 #include <functional>
 #include <map>
 
@@ -35,6 +36,17 @@ struct Intersections : FigureTest {
     }
     object* ellipse(double x, double y, double a, double b) {
         return conic({{x + a, y}, {x, y + b}, {x - a, y}, {x, y - b}, {x + 0.6 * a, y + 0.8 * b}});
+    }
+    // Clicks two curves with the tool that makes all their crossings.
+    void intersect(object* a, object* b) {
+        build.default_const = &classe_intersection;
+        pointer.create_point = 0;
+        short method = 0;
+        object* made = nullptr;
+        for (object* curve : {a, b}) {
+            pointer.lequel = {{curve}};
+            select_intersection(&method, &made);
+        }
     }
     // Moves what a curve is built on.
     void shift(object* curve, double dx, double dy) {
@@ -322,6 +334,37 @@ TEST_F(Intersections, AreMadeWhereTheUserPoints) {
     EXPECT_EQ(made->parents, right->parents);
     EXPECT_TRUE(build.info->constituents.empty());
     EXPECT_EQ(line->flags | round->flags, 0u);
+}
+
+// Some crossings are there already when the curves are clicked in the other order.
+TEST_F(Intersections, TheMissingOnesAreMadeInEitherOrderOfClicks) {
+    const auto triangle = [&](double x, double y, double size) {
+        return make(classe_triangle, {point(x, y), point(x + size, y + 9), point(x + 5, y + size)});
+    };
+    const auto arc = [&](double x, double y, double height) {
+        return make(classe_arc, {point(x, y), point(x + 100, y - height), point(x + 200, y)});
+    };
+    const struct {
+        object *a, *b;
+        std::size_t crossings;
+    } cases[] = {{circle(100, 100, 50), circle(150, 110, 60), 2},
+                 {triangle(300, 0, 200), triangle(450, 150, -200), 6},
+                 {arc(600, 200, 90), arc(600, 150, -90), 2},
+                 {ellipse(100, 400, 90, 40), ellipse(100, 400, 40, 90), 4}};
+    for (const auto& [a, b, count] : cases) {
+        SCOPED_TRACE(a->type->number);
+        intersect(a, b);
+        object* set = search_create_intersection(a, b);
+        const auto all = set->inter_points;
+        ASSERT_EQ(all.size(), count);
+        for (std::size_t i = 1; i < count; ++i) supp_select_object(all[i].point);
+        intersect(b, a);
+        ASSERT_EQ(set->inter_points.size(), count);
+        for (const inter_point& before : all)
+            EXPECT_TRUE(std::ranges::any_of(set->inter_points, [&](const inter_point& now) {
+                return defined(now.point) && norm(place(now.point) - at(before.value)) < 1e-9;
+            }));
+    }
 }
 
 // Old files may give two points one number, or the place of the point they already have.
