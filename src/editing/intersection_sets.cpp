@@ -4,6 +4,7 @@
 #include "base/vectors.h"
 #include "conics/crossing_numbers.h"
 #include "conics/loci.h"
+#include "editing/attributes.h"
 #include "editing/constructor.h"
 #include "editing/deletion.h"
 #include "editing/pointer_state.h"
@@ -16,6 +17,7 @@
 #include "figure/store.h"
 #include "kinds/circles.h"
 #include "kinds/rows.h"
+#include "platform/commands.h"
 
 #include <algorithm>
 #include <limits>
@@ -250,12 +252,12 @@ object* search_create_intersection(object* a, object* b,
     return set;
 }
 
-void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value,
-                             object* point) {
 void order_as_in_set(object*& a, object*& b) {
     if (const object* set = find_set(a, b, nullptr)) a = set->parents[0], b = set->parents[1];
 }
 
+void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value,
+                             object* point) {
     set->inter_points.push_back({point, value, number});
 }
 
@@ -356,15 +358,22 @@ bool inter_possible_pour_calcul_curseur(object* obj, const dyn_array_object& lis
            });
 }
 
-object* point_at_crossing(object* a, object* b, const valeur& place, std::uint32_t number) {
+object* point_at_crossing(object* a, object* b, const valeur& place, std::uint32_t number,
+                          bool* news) {
+    auto found = [&](object* point) {
+        const bool hidden = !point->settings.visible && point->final_number;
+        if (hidden) change_object_settings(dyn_array_object{{point}}, ATTR_HIDE_SHOW, 0);
+        if (news) *news = hidden;
+        return point;
+    };
     for (object* point : common_points(a, b))
-        if (same_place(value_of(point), place)) return point;
+        if (same_place(value_of(point), place)) return found(point);
     object* set = search_create_intersection(a, b);
     if (!set) return nullptr;
     for (const inter_point& entry : set->inter_points)
-        if (same_place(entry.value, place)) return entry.point;
+        if (same_place(entry.value, place)) return found(entry.point);
     const other_construction building(&classe_ptint, {{set, PART_WHOLE}});
-    object* point = construct_object({.compute = false, .always_new = true});
+    object* point = construct_object({.compute = false, .always_new = true, .created = news});
     if (!point) return nullptr;
     point->math_info.word = number;
     accroit_nb_intersection(set, number, place, point);

@@ -64,7 +64,9 @@ void delete_muliple_pt_intersection();
 bool inter_possible_pour_calcul_curseur(object* obj, const dyn_array_object& list, TMPOINT where,
                                         bool loci);
 
-// The point at a crossing of two curves: one that is there already, else a new one.
-object* point_at_crossing(object* a, object* b, const valeur& place, std::uint32_t number);
+// The point at a crossing of two curves: one that is there already, which shows again if it was
+// hidden, else a new one. Both are news.
+object* point_at_crossing(object* a, object* b, const valeur& place, std::uint32_t number,
+                          bool* news = nullptr);
 
 }  // namespace tirva

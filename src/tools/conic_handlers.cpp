@@ -33,15 +33,17 @@ void keep_nearest(inter_info& all, RPoint place, double distance) {
     all = nearest;
 }
 
-// Makes points at the crossings found and answers the last one, if possible one that is new. It
+// Makes points at the crossings found and answers the last one, if possible one that is news. It
 // alone stays marked as made on the fly.
-object* make_points(object* a, object* b, const inter_info& all) {
+object* make_points(object* a, object* b, const inter_info& all, bool& news) {
     object* last = nullptr;
     for (std::size_t i = 0; i < all.val.size(); ++i) {
         const valeur& place = all.val[i];
         if (!exists(place) || (is_direction(place) && !defaults.manage_infinity)) continue;
-        object* point = point_at_crossing(a, b, place, all.num[i]);
-        if (!point || (last && !(point->flags & FLAG_ON_THE_FLY))) continue;
+        bool is_news = false;
+        object* point = point_at_crossing(a, b, place, all.num[i], &is_news);
+        news |= is_news;
+        if (!point || (last && !is_news)) continue;
         if (last) last->flags &= ~FLAG_ON_THE_FLY;
         last = point;
     }
@@ -73,14 +75,15 @@ void fil_conic(TMPOINT* pointer) {
 signed char select_intersection(short* method, object** made) {
     *made = nullptr;
     inter_info all;
+    bool news = false;
     auto& candidates = pointer.lequel;
     if (pointer.create_point == 1 && candidates.size() > 1) {
         pointer.create_point = 0;
         object *a = candidates[0].obj, *b = candidates[1].obj;
+        order_as_in_set(a, b);
         cross(a, b, nullptr, INTER_ALL, &all);
         keep_nearest(all, at(build.val_default[0]), 16);
-        object* point = make_points(a, b, all);
-        order_as_in_set(a, b);
+        object* point = make_points(a, b, all, news);
         if (!point) return 0;
         build.info->constituents = {{point, PART_WHOLE}};
         *method = -1;  // it is made
@@ -89,18 +92,17 @@ signed char select_intersection(short* method, object** made) {
     if (!default_select(method, made)) return 0;
 
     auto& chosen = build.info->constituents;
-    const auto count = build.info->count;
     if (chosen.size() > 1) {
         object *a = chosen[0].obj, *b = chosen[1].obj;
+        order_as_in_set(a, b);
         cross(a, b, nullptr, INTER_ALL, &all);
         if (std::exchange(matching.only_closest_intersection_pt, false))
-        order_as_in_set(a, b);
             keep_nearest(all, at(matching.closest_intersection_pt),
                          std::numeric_limits<double>::infinity());
-        *made = make_points(a, b, all);
+        *made = make_points(a, b, all, news);
     }
-    // A point that was there already is news only to a construction waiting for it.
-    if (build.info->count == count && choice.stack_de_construction.empty()) *made = nullptr;
+    // A point that was there in sight is news only to a construction waiting for it.
+    if (!news && choice.stack_de_construction.empty()) *made = nullptr;
     chosen.clear();
     init_flag(FLAG_CHOSEN);
     deselect_class_constits(&classe_intersection);
