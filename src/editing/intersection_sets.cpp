@@ -95,8 +95,10 @@ std::uint32_t next_in_row(std::uint32_t number, unsigned steps) {
     return ((number >> 16) + steps) % 4 << 16 | (number & 0xFFFF);
 }
 
+// While a locus is sampled the set is a copy, but some of its points may be the figure's own.
 void renumber(object* point, inter_point& entry, std::uint32_t number) {
-    entry.number = point->math_info.word = number;
+    entry.number = number;
+    if (!build.lieu_en_cours) point->math_info.word = number;
 }
 
 // Where an entry's point belongs. A curve through a point of a circle meets it there and once more:

@@ -153,6 +153,26 @@ TEST_F(Loci, StayWithTheirCrossing) {
     }
 }
 
+// At the far end of the path the crossings have other numbers than where the figure is.
+TEST_F(Loci, LeaveTheOtherCrossingAlone) {
+    dyn_array_object five;
+    for (RPoint p : {RPoint{60, -51.96}, {-6.4, 59.91}, {-120, 0}, {120, 0}, {0, -60}})
+        five.push_back({point(300 + p.x, 200 + p.y)});
+    object* ellipse = make(classe_conic, five);
+    object* path = make(classe_arc, {point(310, 200), point(300, 210), point(300, 190)});
+    object* driving = on(path, 310, 200, 4);
+    object* round = make(classe_cercle, {driving, point(390, 200)}, 1);
+    object* set = search_create_intersection(round, ellipse);
+    object* crossings[4];
+    for (unsigned i : {0, 1, 2, 3}) {
+        crossings[i] = make(classe_ptint, {set});
+        accroit_nb_intersection(set, i << 16, {}, crossings[i]);
+    }
+    compute();
+    lieu_a_jour(locus({driving, round, set, crossings[0]}));
+    for (unsigned i : {0, 1, 2, 3}) EXPECT_EQ(crossings[i]->math_info.word, i << 16);
+}
+
 // The bisectors of a focus and the points of a circle around the other one touch an ellipse.
 TEST_F(Loci, EnvelopesTouchTheTracedLinesCirclesAndConics) {
     object *focus = point(160, 100), *driving = on(circle(100, 100, 100), 100, 200, 3);
