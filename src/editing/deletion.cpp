@@ -14,11 +14,11 @@
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "figure/tool_state.h"
-#include "kinds/const_axes.h"
 #include "measures/state.h"
 #include "platform/figure_view.h"
 #include "texts/active_text.h"
 #include "texts/records.h"
+#include "texts/tables.h"
 
 #include <algorithm>
 

@@ -10,6 +10,8 @@
 
 namespace tirva {
 
+inline constexpr int COLUMN_WIDTH = 70;  // pixels, in tables
+
 // clang-format off
 struct text_run {
     int start = 0;                                   // byte; up to the next run
@@ -26,7 +28,7 @@ struct TErec {                                       // the text of a text kind,
     int sel_start = 0, sel_end = 0;                  // selection; in a table the selected row and column, from 1
     std::string text;                                // UTF-8; lines end CR LF; "$2$" marks included object 2; bytes 1, 2 ... raise 2, 3 ...
     std::vector<std::vector<std::string>> rows;      // table: recorded cells
-    std::vector<int> colwidth;                       // table: pixels, 0 means 70
+    std::vector<int> colwidth;                       // table: pixels, 0 means COLUMN_WIDTH
     car_info style;
     struct { int h = 0, v = 0; } pos;                // top left corner, figure coordinates
     struct { int width = 0, height = 0; } size;      // pixels

@@ -398,7 +398,7 @@ void save_table_info(object* obj, std::string& out) {
     const std::vector<int>& widths = obj->text()->colwidth;
     std::size_t before = out.size();
     for (std::size_t i = 0; i < widths.size(); i++)
-        if (widths[i] != 70 && widths[i] != 0)
+        if (widths[i] != COLUMN_WIDTH && widths[i] != 0)
             out += " " + std::to_string(i + 1) + ":" + std::to_string(widths[i]);
     if (out.size() == before) out += " std";
 }

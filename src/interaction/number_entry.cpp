@@ -13,11 +13,11 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/unit_factors.h"
-#include "kinds/const_axes.h"
 #include "measures/equations.h"
 #include "measures/state.h"
 #include "measures/units.h"
 #include "platform/codes.h"
+#include "texts/tables.h"
 
 #include <algorithm>
 #include <cctype>

@@ -13,13 +13,13 @@
 #include "figure/tool_state.h"
 #include "interaction/movers.h"
 #include "interaction/number_entry.h"
-#include "kinds/const_axes.h"
 #include "platform/alerts.h"
 #include "platform/codes.h"
 #include "platform/state.h"
 #include "texts/active_text.h"
 #include "texts/codes.h"
 #include "texts/drawing.h"
+#include "texts/tables.h"
 
 #include <algorithm>
 #include <utility>

@@ -5,11 +5,8 @@
 #include "base/utf8.h"
 #include "figure/geometry.h"
 #include "figure/image.h"
-#include "figure/store.h"
 #include "kinds/axes.h"
 #include "platform/system.h"
-#include "rendering/fonts.h"
-#include "rendering/layers_state.h"
 #include "texts/naming.h"
 
 #include <algorithm>
@@ -107,49 +104,6 @@ void const_button(object* obj) {
         text->size.width = std::max(text->size.width, obj->image->width);
         text->size.height = std::max(text->size.height, obj->image->height);
     }
-}
-
-int mouse_table_position(TMPOINT where, const TErec& table, int& row, int& column) {
-    row = column = 0;
-    DisplayDevice* device = layers.staticdisplaydevice;
-    if (!device) return 0;
-    SelectFontDD(device, table.style);
-    const int numbers = StringWidthDD(device, "999"), line = std::max(device->fi.highline, 1);
-    const int right = table.pos.h + table.size.width, bottom = table.pos.v + table.size.height;
-    int border = table.pos.h + numbers + 5;
-    if (where.x > table.pos.h && where.x < border) {
-        const int lines = (std::min(where.y, bottom) - table.pos.v - 1) / line;
-        row = lines > 0 ? lines : 65535;
-    } else if (where.y > table.pos.v && where.y < table.pos.v + line) {
-        const int count = int(table.colwidth.size());
-        auto width = [&](int i) { return i < count && table.colwidth[i] ? table.colwidth[i] : 70; };
-        int passed = 0;
-        while (passed < count && border < where.x && border < right) border += width(passed++);
-        if (passed == 0) return numbers;
-        column = border - where.x < 5                   ? -passed
-                 : border + width(passed) - where.x < 5 ? -passed - 1
-                                                        : passed;
-    }
-    return numbers;
-}
-
-void supprime_ligne_colonne(object* table) {
-    TErec* text = table->text();
-    if (!text) return;
-    const std::size_t row = text->sel_start, column = text->sel_end;
-    text->sel_start = text->sel_end = 0;
-    if (row >= 1 && row <= text->rows.size()) {
-        text->rows.erase(text->rows.begin() + row - 1);
-    } else if (column >= 1 && 2 * column <= table->parents.size()) {
-        remove_parent(table, 2 * column - 1);
-        remove_parent(table, 2 * column - 2);
-        for (auto& cells : text->rows)
-            if (column <= cells.size()) cells.erase(cells.begin() + column - 1);
-        if (table->parents.empty()) text->rows.clear();
-    } else {
-        return;
-    }
-    layers.offscreenhaschanged = true;
 }
 
 }  // namespace tirva

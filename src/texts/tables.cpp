@@ -7,6 +7,7 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/store.h"
 #include "platform/state.h"
 #include "rendering/codes.h"
 #include "rendering/devices.h"
@@ -25,7 +26,6 @@
 namespace tirva {
 namespace {
 
-constexpr int COLUMN_WIDTH = 70;
 constexpr int LARGEST = 16000;  // pixels that a table from a damaged file can have
 
 struct table_drawing {
@@ -190,6 +190,51 @@ void DrawTMTable(DisplayDevice* device, object* obj) {
     }
     if (parts & TABLE_HEADERS) table.headers();
     if (parts & (TABLE_VALUES | TABLE_LAST_ROW)) table.values(parts & TABLE_VALUES);
+}
+
+int mouse_table_position(TMPOINT where, const TErec& table, int& row, int& column) {
+    row = column = 0;
+    DisplayDevice* device = layers.staticdisplaydevice;
+    if (!device) return 0;
+    SelectFontDD(device, table.style);
+    const int numbers = StringWidthDD(device, "999"), line = std::max(device->fi.highline, 1);
+    const int right = table.pos.h + table.size.width, bottom = table.pos.v + table.size.height;
+    int border = table.pos.h + numbers + 5;
+    if (where.x > table.pos.h && where.x < border) {
+        const int lines = (std::min(where.y, bottom) - table.pos.v - 1) / line;
+        row = lines > 0 ? lines : HEADER_ROW;
+    } else if (where.y > table.pos.v && where.y < table.pos.v + line) {
+        const int count = int(table.colwidth.size());
+        auto width = [&](int i) {
+            return i < count && table.colwidth[i] ? table.colwidth[i] : COLUMN_WIDTH;
+        };
+        int passed = 0;
+        while (passed < count && border < where.x && border < right) border += width(passed++);
+        if (passed == 0) return numbers;
+        column = border - where.x < 5                   ? -passed
+                 : border + width(passed) - where.x < 5 ? -passed - 1
+                                                        : passed;
+    }
+    return numbers;
+}
+
+void supprime_ligne_colonne(object* table) {
+    TErec* text = table->text();
+    if (!text) return;
+    const std::size_t row = text->sel_start, column = text->sel_end;
+    text->sel_start = text->sel_end = 0;
+    if (row >= 1 && row <= text->rows.size()) {
+        text->rows.erase(text->rows.begin() + row - 1);
+    } else if (column >= 1 && 2 * column <= table->parents.size()) {
+        remove_parent(table, 2 * column - 1);
+        remove_parent(table, 2 * column - 2);
+        for (auto& cells : text->rows)
+            if (column <= cells.size()) cells.erase(cells.begin() + column - 1);
+        if (table->parents.empty()) text->rows.clear();
+    } else {
+        return;
+    }
+    layers.offscreenhaschanged = true;
 }
 
 }  // namespace tirva

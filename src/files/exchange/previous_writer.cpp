@@ -176,7 +176,7 @@ std::string rows_of(const object* table) {
 std::string columns_of(const TErec& table) {
     std::string out;
     for (std::size_t i = 0; i < table.colwidth.size(); i++)
-        if (table.colwidth[i] != 70 && table.colwidth[i] != 0)
+        if (table.colwidth[i] != COLUMN_WIDTH && table.colwidth[i] != 0)
             out += " " + to_string(i + 1) + ":" + to_string(table.colwidth[i]);
     return "TC:" + (out.empty() ? " std" : out) + EOL;
 }

@@ -1,6 +1,6 @@
 // Rows and columns of tables.
+#include "texts/tables.h"
 #include "editing/drag_state.h"
-#include "kinds/const_axes.h"
 #include "qt/qt_system.h"
 #include "rendering/layers_state.h"
 #include "support/figure_fixture.h"
@@ -69,14 +69,14 @@ TEST_F(Tables, PointedAt) {
     text.style.size = 12;
     text.pos = {100, 50};
     text.size = {400, 200};
-    text.colwidth = {80, 0};  // 0: 70
+    text.colwidth = {80, 0};  // 0: the usual
     int row, column;
     const int first = 100 + 5 + mouse_table_position({0, 0}, text, row, column);
     const int line = device.fi.highline;
     struct {
         TMPOINT where;
         int row, column;
-    } cases[] = {{{102, 51}, 65535, 0},        {{102, 50 + line + 1}, 1, 0},
+    } cases[] = {{{102, 51}, HEADER_ROW, 0},   {{102, 50 + line + 1}, 1, 0},
                  {{102, 50 + 3 * line}, 2, 0}, {{first + 40, 52}, 0, 1},
                  {{first + 78, 52}, 0, -1},    {{first + 120, 52}, 0, 2},
                  {{first + 148, 52}, 0, -2},   {{first + 40, 50 + 2 * line}, 0, 0}};
