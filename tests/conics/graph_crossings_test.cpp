@@ -1,0 +1,42 @@
+// Crossings of a level line with the graph of a function. There may be hundreds, most of them far
+// out of sight.
+#include "conics/loci.h"
+#include "files/recognition.h"
+#include "support/figure_fixture.h"
+
+namespace tirva {
+namespace {
+
+struct GraphCrossings : FigureTest {
+    // The line passes half a centimetre above the origin, through object 13.
+    void open(const std::string& function, const std::string& crossings) {
+        ASSERT_TRUE(read_figure_from_file(
+            "Figure Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\n"
+            "Window center x: 0.00cm y: 0.00cm Window size x: 24.00cm y: 16.00cm\r\n"
+            "Resolution: 38 ppc\r\n\r\n"
+            "1: Pt, Val: 0 -0\r\n\r\n2: Axes, Const: 1, cart, Val: 1 -0 0 1\r\n\r\n"
+            "3: Exp_num, Val: -390 -260 0, nA, nP, \r\n\"" +
+                function +
+                "\"\r\n\r\nMa: Expression, Const: 2 i: 0 3 i: 0\r\n"
+                "12: Ma R, F No1, lk pts, locus, nb pts: 50, \r\n\r\n"
+                "13: Pt, Val: -10 0.5\r\n\r\n14: Par, Const: 13,  2, axis:x, \r\n\r\n" +
+                crossings,
+            ""));
+    }
+};
+
+TEST_F(GraphCrossings, HaveTheNumbersOfEarlierFiles) {
+    const struct {
+        const char *function, *number;
+        double place;
+    } cases[] = {{"3*sin(60*x)", "0x320000", -221.924},   {"tan(60*x)", "0x270000", 130.825},
+                 {"x*sin(200*x)", "0x4c0000", 100.530},   {"sin(400*x)", "0x970000", 173.850},
+                 {"3*sin(x*x*20)", "0x12a0000", 110.920}, {"x^2-3", "0x10000", 71.091}};
+    for (const auto& [function, number, place] : cases) {
+        open(function, std::string("16: Int, Const: 14,  12, int ind:") + number + ", \r\n\r\n");
+        EXPECT_NEAR(figure->last->values[0].h, place, 0.01) << function;
+    }
+}
+
+}  // namespace
+}  // namespace tirva
