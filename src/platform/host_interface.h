@@ -26,6 +26,7 @@ typedef struct {                                   /* the host's side; any funct
 typedef struct {                                   /* the plug-in's side */
     int (*command)(int command);                   /* runs a menu command on the figure in front; 0 when there is none of that number */
     void (*choose_tool)(uint32_t tool);            /* menu << 16 | item, from 1 */
+    uint32_t (*tool_named)(const char* name);      /* its place, as above; 0 when no menu holds it */
     void (*activate)(NPP);                         /* its figure comes to the front */
     int (*save)(NPP, const char* path);            /* 1 when it is written */
     int (*may_close)(NPP);                         /* asks about unsaved changes; 0 keeps the figure open */

@@ -6,6 +6,7 @@
 #include "panels/description_panel.h"
 #include "platform/host_interface.h"
 #include "plugin/self_check.h"
+#include "toolbox/menus.h"
 
 #include <QPainter>
 #include <QPointer>
@@ -145,6 +146,7 @@ std::string fault_of(PluginView* page) {
 const TirvaPlugin plugin = {
     .command = [](int id) -> int { return engine().commandeMenu(id); },
     .choose_tool = [](uint32_t tool) { engine().sendCurrentToolAction(tool); },
+    .tool_named = [](const char* name) { return place_of_tool(name); },
     .activate = [](NPP n) { if (auto* v = view_of(n)) v->activate(); },
     .save = [](NPP n, const char* path) -> int { auto* v = view_of(n); return v && v->save(path); },
     .may_close = [](NPP n) -> int { auto* v = view_of(n); return !v || v->mayClose(); },

@@ -64,6 +64,15 @@ bool same_tool(const menu_item& a, const menu_item& b) {
     return a.construction == b.construction && a.operation == b.operation;
 }
 
+// In the tool bar; 0 for nowhere.
+template <class Sought>
+std::uint32_t first_place(Sought is_it) {
+    for (const auto& m : bars.tools_menus)
+        for (std::size_t i = 1; i < m->items.size(); ++i)
+            if (is_it(m->items[i])) return std::uint32_t(m->id) << 16 | std::uint32_t(i);
+    return 0;
+}
+
 // The settings bar: its buttons from the top, and what each offers.
 struct settings_menu {
     int id;
@@ -192,10 +201,11 @@ const menu_item* find_tool(std::uint32_t place) {
 }
 
 std::uint32_t search_corresponding_ID(const menu_item& t) {
-    for (const auto& m : bars.tools_menus)
-        for (std::size_t i = 1; i < m->items.size(); ++i)
-            if (same_tool(m->items[i], t)) return std::uint32_t(m->id) << 16 | std::uint32_t(i);
-    return 0;
+    return first_place([&](const menu_item& item) { return same_tool(item, t); });
+}
+
+std::uint32_t place_of_tool(std::string_view name) {
+    return first_place([&](const menu_item& item) { return tool_name(item) == name; });
 }
 
 void select_menu(std::uint32_t place) {

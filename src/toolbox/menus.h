@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string_view>
 
 namespace tirva {
 
@@ -39,6 +40,7 @@ menu* find_menu_index(int id);                    // of either bar or the trash;
 const menu_item* find_tool(std::uint32_t place);  // null where no tool stands
 // The first place of a tool; 0 for nowhere.
 std::uint32_t search_corresponding_ID(const menu_item& tool);
+std::uint32_t place_of_tool(std::string_view name);  // as the menus call it; 0 for nowhere
 void select_menu(std::uint32_t place);  // its button shows this tool, as the one in hand
 
 // Changes of the menus; app->toolsChanged() then draws them.

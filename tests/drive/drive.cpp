@@ -154,9 +154,13 @@ QImage wholePage() {
     return (without_figure ? &webPage() : current->window())->grab().toImage();
 }
 
+// The menu entries by all the texts that they had.
+std::map<QString, int> entries;
+
 // clang-format off
 const TirvaHost host = {
-    .menu_text = nullptr, .menu_enabled = nullptr, .menu_checked = nullptr, .changed = nullptr,
+    .menu_text = [](int command, const char* text) { entries[plain(QString::fromUtf8(text)).remove("…")] = command; },
+    .menu_enabled = nullptr, .menu_checked = nullptr, .changed = nullptr,
     .open = [](const char* path) -> NPP {
         try { Page* page = open(path); return page ? page->instance() : nullptr; } catch (std::exception&) { return nullptr; }
     },
@@ -224,6 +228,25 @@ void key(Words& words) {
         return QTest::keyClick(target, Qt::Key(Qt::Key_F1 + name.mid(1).toInt() - 1), held);
     if (name.toUcs4().size() != 1) fail(name + " is not a key");
     typeCharacter(name, held);
+}
+
+// Tools and commands go by the words that the user reads, or by number.
+
+void chooseTool(Words& words) {
+    const QString tool = words.rest("a tool");
+    bool is_place = false;
+    uint32_t place = tool.toUInt(&is_place, 0);
+    if (!is_place) place = library.plugin->tool_named(tool.toUtf8().constData());
+    if (!is_place && !place) fail("no such tool");
+    library.plugin->choose_tool(place);
+}
+
+void runCommand(Words& words) {
+    const QString entry = words.rest("a command");
+    bool is_number = false;
+    int command = entry.toInt(&is_number, 0);
+    if (!is_number) command = entries[entry];
+    if (!library.plugin->command(command)) fail("no such command");
 }
 
 QRgb pixel(Words& words, QPoint& where, const QImage& shown) {
@@ -353,8 +376,8 @@ const Lines commands = {
         QApplication::sendEvent(figureView(), &event);
     }},
     {"key", key},
-    {"tool", [](Words& w) { library.plugin->choose_tool(uint32_t(w.number("a tool"))); }},
-    {"command", [](Words& w) { int id = w.number("a command"); if (!library.plugin->command(id)) fail("no such command"); }},
+    {"tool", chooseTool},
+    {"command", runCommand},
     {"answer", [](Words& w) { library.plugin->answer(w.rest("an answer").toUtf8().constData()); }},
     {"printer", [](Words& w) { library.plugin->print_to(w.rest("a file").toUtf8().constData()); }},
     {"wait", [](Words& w) { library.plugin->advance_clock(w.number("a time")); }},

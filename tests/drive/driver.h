@@ -36,6 +36,8 @@ int play(const QString& script, const Lines& lines, const std::function<void()>&
 
 QString serverAddress();  // of the driver's own, which starts when it is first asked
 
+QString plain(QString title);  // without the marks of shortcuts
+
 void settle();
 QWidget* figureView();
 QWidget* keyboardOwner();

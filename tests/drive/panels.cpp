@@ -72,13 +72,6 @@ QWidget* item(Words& words) {
     return usable(tagged(panel(), words.number("an item")));
 }
 
-// Without the marks of shortcuts.
-QString plain(QString title) {
-    for (qsizetype at = title.indexOf('&'); at >= 0; at = title.indexOf('&', at + 1))
-        title.remove(at, 1);
-    return title.simplified();
-}
-
 QStringList rowsOf(const QAbstractItemModel& model, const QModelIndex& root, int column) {
     QStringList rows;
     for (int row = 0; row < model.rowCount(root); ++row)

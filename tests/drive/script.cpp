@@ -40,6 +40,12 @@ QString Words::rest(const char* what) {
     return all;
 }
 
+QString plain(QString title) {
+    for (qsizetype at = title.indexOf('&'); at >= 0; at = title.indexOf('&', at + 1))
+        title.remove(at, 1);
+    return title.simplified();
+}
+
 QPoint Words::point() {
     int x = number("x");
     return {x, number("y")};
