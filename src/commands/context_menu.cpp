@@ -3,6 +3,7 @@
 #include "base/interface_text.h"
 #include "base/strings.h"
 #include "base/utf8.h"
+#include "editing/changes.h"
 #include "editing/constructor.h"
 #include "editing/description.h"
 #include "editing/drag_state.h"
@@ -82,19 +83,6 @@ private:
 
 // Changes.
 
-// These objects and all that is computed from them or shows them.
-void recompute(std::unordered_set<const object*> changed) {
-    auto follows = [&](const object* obj) { return changed.contains(obj); };
-    for (object* obj = build.info->first; obj; obj = obj->next) {
-        if (!follows(obj) && std::ranges::none_of(obj->parents, follows) &&
-            std::ranges::none_of(obj->included, follows, &insert_object::object))
-            continue;
-        changed.insert(obj);
-        const_obj(obj);
-        FormatNameRect(obj);
-    }
-}
-
 // A change that is one step for Undo.
 std::function<void()> step(std::function<void()> change) {
     return [change = std::move(change)] {
@@ -110,13 +98,13 @@ bool is_coordinate(const object* obj) {
 
 // The two coordinates of a point change together.
 void change_systeme_coord_of(object* obj, int system) {
-    std::unordered_set<const object*> changed;
+    object_set changed;
     for (object* o : is_coordinate(obj) ? obj->parents[0]->children : std::vector{obj}) {
         if (o != obj && (!is_coordinate(o) || o->parents != obj->parents)) continue;
         o->math_info.typeunite(system);
         changed.insert(o);
     }
-    recompute(std::move(changed));
+    values_changed(std::move(changed));
 }
 
 // The first entry.
@@ -236,7 +224,7 @@ void add_forms(object_menu& menu, object* equation, const Texts& texts) {
     for (int special : {0, 1}) {
         auto change = [=] {
             equation->math_info.format(special ? forms_of(equation) : 0);
-            recompute({equation});
+            values_changed({equation});
         };
         const bool chosen = bool(equation->math_info.format()) == bool(special);
         forms.submenu.push_back(
@@ -257,7 +245,7 @@ void add_systems(object_menu& menu, object* obj, const std::string& text) {
 void add_area(object_menu& menu, object* area) {
     auto change = [=] {
         area->math_info.word = !area->math_info.word;
-        recompute({area});
+        values_changed({area});
     };
     menu.add(menu.entry(ID_AREA, area->math_info.word ? arithmetic_area_str : algebric_area_str,
                         step(change)));

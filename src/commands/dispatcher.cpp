@@ -12,6 +12,7 @@
 #include "commands/session.h"
 #include "commands/session_printing.h"
 #include "commands/tool_bar_dialog.h"
+#include "editing/changes.h"
 #include "editing/description.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
@@ -264,11 +265,10 @@ void change_unit() {
     MaJ_UNDO(0);
     number->display_flags |= DISPLAY_KEEPS_VALUE;
     convert_number(number, *unit);
-    FormatNameRect(number);
+    values_changed({number});
     if (active && active != number) FormatNameRect(active);
     resume_active_text(active);
     active_menu_undo();
-    windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
 // The only one among what is selected, or the only number of the selected or active text.

@@ -2,6 +2,7 @@
 
 #include "editing/intersection_sets.h"
 #include "figure/codes.h"
+#include "figure/dependence.h"
 #include "figure/registry.h"
 #include "figure/store.h"
 
@@ -11,7 +12,8 @@ namespace tirva {
 namespace {
 
 // Puts objects into an order in which each follows all it needs. One that has to wait comes right
-// after the last thing it waited for; the others keep their order.
+// after the last thing it waited for; the others keep their order. The objects of one macro
+// application stay together, in the order of their steps, or files could not name them.
 struct sorter {
     struct node {
         bool placed = false;
@@ -19,22 +21,28 @@ struct sorter {
         std::vector<object*> waiting;
     };
     std::unordered_map<const object*, node> nodes;
-    std::unordered_map<const infomacro*, std::vector<object*>> applications;
+    struct block {
+        std::vector<object*> members;
+        object* added = nullptr;  // the last one that was
+    };
+    std::unordered_map<const infomacro*, block> applications;
     std::vector<object*> order;
 
     void wait_for(object* obj, object* needed) {
-        if (!needed || needed == obj || nodes[needed].placed) return;
+        if (needed == obj || nodes[needed].placed) return;
         nodes[needed].waiting.push_back(obj);
         ++nodes[obj].missing;
     }
-    // Nothing comes between the objects of one macro application.
-    void wait_for_parent(object* obj, object* parent) {
-        if (!parent || nodes[parent].placed) return;
-        wait_for(obj, parent);
-        const auto* application = parent->macro_application.get();
-        if (application && application != obj->macro_application.get())
-            for (object* member : applications[application])
-                if (member != parent) wait_for(obj, member);
+    // From outside an application one waits for all of it.
+    void wait_for_needs(object* obj, const object* needing) {
+        const auto* own = needing->macro_application.get();
+        for_each_need(needing, NEEDS_TO_BE_BUILT, [&](object* needed) {
+            const auto* application = needed->macro_application.get();
+            if (!application)
+                wait_for(obj, needed);
+            else if (application != own)
+                wait_for(obj, applications[application].members.back());
+        });
     }
     void place(object* first) {
         std::vector<object*> ready{first};
@@ -49,13 +57,14 @@ struct sorter {
         }
     }
     void add(object* obj) {
-        for (object* parent : obj->parents) wait_for_parent(obj, parent);
-        for (const insert_object& shown : obj->included) wait_for(obj, shown.object);
         if (const infomacro* application = obj->macro_application.get()) {
-            for (object* initial : application->initial_objects) wait_for(obj, initial);
-            for (object* other : applications[application])
-                if (other->final_number && other->final_number < obj->final_number)
-                    wait_for(obj, other);
+            block& own = applications[application];
+            if (object* before = std::exchange(own.added, obj))
+                wait_for(obj, before);
+            else  // the first waits for what any of them needs
+                for (const object* member : own.members) wait_for_needs(obj, member);
+        } else {
+            wait_for_needs(obj, obj);
         }
         if (nodes[obj].missing == 0) place(obj);
     }
@@ -123,7 +132,8 @@ std::vector<object*> objects_in_order(bool* sound) {
     const tirva_win_info& figure = *build.info;
     sorter sorter;
     for (object* o = figure.first; o; o = o->next)
-        if (o->macro_application) sorter.applications[o->macro_application.get()].push_back(o);
+        if (o->macro_application)
+            sorter.applications[o->macro_application.get()].members.push_back(o);
     for (object* o = figure.first; o; o = o->next) sorter.add(o);
     auto& order = sorter.order;
     if (sound) *sound = order.size() == figure.count;

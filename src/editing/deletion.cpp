@@ -8,6 +8,7 @@
 #include "editing/selection.h"
 #include "editing/text_entry.h"
 #include "figure/codes.h"
+#include "figure/dependence.h"
 #include "figure/labels.h"
 #include "figure/object_type.h"
 #include "figure/reading.h"
@@ -19,8 +20,11 @@
 #include "texts/active_text.h"
 #include "texts/records.h"
 #include "texts/tables.h"
+#include "texts/text_view.h"
 
 #include <algorithm>
+#include <functional>
+#include <utility>
 
 namespace tirva {
 
@@ -82,24 +86,38 @@ bool stays(const picked& p) {
     return !p.obj || p.obj->flags & FLAG_MOVING || is_built_in(p.obj);
 }
 
-void take_out_of_text(object* text, unsigned short part) {
-    object* shown = included_object_selected(text, part);
-    supp_object_from_text_zone(nullptr, part - PART_TEXT, text);
-    release_number(shown, text);
+// Takes values out of their texts. Each one that goes renumbers those behind it: the last goes
+// first.
+void take_out_of_texts(const dyn_array_object& values) {
+    std::vector<std::pair<int, object*>> places;
+    for (const picked& value : values) {
+        const auto marks = ListOfRangesAndObjects(value.obj);
+        for (std::size_t i = 0; i < marks.size(); ++i)
+            if (marks[i].included->number == value.part - PART_TEXT)
+                places.push_back({int(i) + 1, value.obj});
+    }
+    std::ranges::sort(places, std::greater{}, &std::pair<int, object*>::first);
+    for (auto [place, text] : places) {
+        object* shown = ListOfRangesAndObjects(text)[std::size_t(place) - 1].included->object;
+        supp_object_from_text_zone(nullptr, place, text);
+        release_number(shown, text);
+    }
 }
 
 // Marks what is selected, part by part.
 void mark_selection() {
     mark_needed_by_sticky();
+    dyn_array_object values;
     for (picked p : std::exchange(*build.info->selection, {})) {
         if (stays(p)) continue;
         if (p.part >= PART_LABEL && can_be_named(p.obj) && p.obj->text())
             p.obj->texts.clear();
         else if (p.part > PART_TEXT && p.obj->type->number == TYPE_TEXT)
-            take_out_of_text(p.obj, p.part);
+            values.push_back(p);
         else
             do_supprime(p.obj);
     }
+    take_out_of_texts(values);
     init_flag(FLAG_MOVING);
 }
 
@@ -128,33 +146,35 @@ void remove_included(object* text) {
     std::erase_if(text->included, [](const insert_object& shown) { return deleted(shown.object); });
 }
 
-bool depends_on_deleted(const object* obj) {
-    auto any = [](const auto& list) { return std::any_of(list.begin(), list.end(), deleted); };
-    return any(obj->parents) ||
-           (obj->macro_application && any(obj->macro_application->initial_objects));
-}
-
 // Carries the marks on to all that depends on marked objects.
 void mark_dependants() {
     for (object* o = build.info->first; o; o = o->next) {
         if (!deleted(o)) {
             if (o->type->number == TYPE_TABLE) remove_columns(o);
             if (o->type->number == TYPE_TEXT) remove_included(o);
-            if (depends_on_deleted(o)) o->flags |= FLAG_DELETE;
+            if (needs_any(o, NEEDS_PARENTS | NEEDS_GIVEN, deleted)) o->flags |= FLAG_DELETE;
         }
         if (deleted(o)) un_link_pt_inter(o);
     }
 }
 
-// Hidden steps of a macro go with the last object that needs them. Children come after their
-// parents, so one walk from the end settles each step after all that is built on it.
+// Hidden steps of a macro go with the last object that needs them. One walk from the end settles
+// each step after all that is built on it; only what it colours may come earlier.
 void mark_all_interm_object() {
-    for (object* o = build.info->last; o; o = o->prev)
-        if (o->final_number == 0 && !o->children.empty() &&
-            std::all_of(o->children.begin(), o->children.end(), deleted) && !deleted(o)) {
+    object_set needed, was_needed;
+    const auto note_needs = [&](const object* obj, unsigned needs) {
+        object_set& by = deleted(obj) ? was_needed : needed;
+        for_each_need(obj, needs, [&](const object* o) { by.insert(o); });
+    };
+    for (object* o = build.info->first; o; o = o->next)
+        if (o->final_number) note_needs(o, NEEDS_COLOURS);
+    for (object* o = build.info->last; o; o = o->prev) {
+        if (!o->final_number && !deleted(o) && was_needed.contains(o) && !needed.contains(o)) {
             o->flags |= FLAG_DELETE;
             un_link_pt_inter(o);
         }
+        note_needs(o, NEEDS_TO_BE_BUILT);
+    }
 }
 
 void remove_supp_color_param() {
@@ -165,18 +185,6 @@ void remove_supp_color_param() {
                 if (deleted(*number)) *number = nullptr;
             if (!(*driven)->red && !(*driven)->green && !(*driven)->blue) driven->reset();
         }
-}
-
-// The numbers of a deleted text that stay become objects of their own, at their own place.
-void release_numbers(const object* text) {
-    for (object* number : text->parents) {
-        if (!number || number->type->number != TYPE_NUMBER || deleted(number)) continue;
-        number->display_flags &= ~DISPLAY_IN_TEXT;
-        if (TErec* te = number->text(); te && !number->values.empty()) {
-            number->values[0].h = te->pos.h;
-            number->values[0].v = te->pos.v;
-        }
-    }
 }
 
 }  // namespace
@@ -200,14 +208,16 @@ void compact_Tobjet() {
     auto& figure = *build.info;
     bool any = false;
     for (object* o = figure.first; o; o = o->next) {
-        if (deleted(o)) {
-            any = true;
-            if (o->type->number == TYPE_TEXT) release_numbers(o);
-        } else {
-            std::erase_if(o->children, deleted);
-            std::erase_if(o->button_objects, deleted);
-        }
+        any = any || deleted(o);
+        std::erase_if(o->children, deleted);
+        std::erase_if(o->button_objects, deleted);
     }
+    for (object* o = any ? figure.first : nullptr; o; o = o->next)
+        // What a typed text showed and others need stands by itself again. A measure that lost its
+        // own text is shown when it is measured again.
+        if (deleted(o) && o->parents.empty())
+            for (const insert_object& shown : std::exchange(o->included, {}))
+                if (!deleted(shown.object)) release_number(shown.object, o);
     forget_deleted(figure);
     for (object *o = figure.first, *next; o; o = next) {
         next = o->next;

@@ -3,6 +3,7 @@
 #include "base/lists.h"
 #include "editing/drag_state.h"
 #include "figure/codes.h"
+#include "figure/dependence.h"
 #include "figure/geometry.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
@@ -64,11 +65,6 @@ bool take_selection_along(tir_EventRecord& event, const object* grabbed) {
            std::none_of(drag.selection_deplace.begin(), drag.selection_deplace.end(), pinned);
 }
 
-bool shows_what_moves(const object* text) {
-    return std::any_of(text->included.begin(), text->included.end(),
-                       [](const insert_object& shown) { return moves(shown.object); });
-}
-
 // No other spring, and nothing else in the selection, moves anything.
 bool moves_alone(const object* grabbed) {
     for (const object* o = build.info->first; o; o = o->next)
@@ -97,18 +93,15 @@ void take_cut_lines_along(const object* point) {
 void mark_dependants(const object* grabbed) {
     const bool alone = moves_alone(grabbed);
     for (object* o = build.info->first; o; o = o->next) {
-        if (follows_parents(o, grabbed, alone) || shows_what_moves(o)) submit(o);
+        if (follows_parents(o, grabbed, alone) || needs_any(o, NEEDS_SHOWN, moves)) submit(o);
         if (moves(o) && is_type(o, TYPE_POINT, TYPE_INTERSECTION)) take_cut_lines_along(o);
     }
 }
 
 // Objects whose colour follows a moving number are drawn again, no more.
 void mark_driven_colours() {
-    auto driven = [](const std::optional<param_color>& colour) {
-        return colour && (moves(colour->red) || moves(colour->green) || moves(colour->blue));
-    };
     for (object* o = build.info->first; o; o = o->next)
-        if (driven(o->param_color) || driven(o->param_fillcolor)) o->flags |= FLAG_MOVING;
+        if (needs_any(o, NEEDS_COLOURS, moves)) o->flags |= FLAG_MOVING;
 }
 
 void choose_parts_of_table(const object* grabbed) {
@@ -235,7 +228,7 @@ bool center_barycenter(object* obj, const tir_EventRecord& event) {
 
 bool nothing_pinned(const object_list& allowed) {
     for (const object* o = build.info->first; o; o = o->next) {
-        const bool only_shows = o->type->number == TYPE_TEXT && shows_what_moves(o) &&
+        const bool only_shows = o->type->number == TYPE_TEXT && needs_any(o, NEEDS_SHOWN, moves) &&
                                 std::none_of(o->parents.begin(), o->parents.end(), moves);
         if (moves(o) && o->settings.sticky && !only_shows && !contains(allowed, o)) return false;
     }

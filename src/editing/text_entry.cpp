@@ -11,6 +11,7 @@
 #include "editing/session.h"
 #include "editing/session_steps.h"
 #include "figure/codes.h"
+#include "figure/dependence.h"
 #include "figure/labels.h"
 #include "figure/object_type.h"
 #include "figure/reading.h"
@@ -28,7 +29,6 @@
 #include "texts/state.h"
 #include "texts/text_view.h"
 
-#include <unordered_set>
 #include <utility>
 
 namespace tirva {
@@ -88,9 +88,7 @@ bool is_in_figure(const object* obj) {
 
 bool drives_a_colour(const object* number) {
     for (const object* obj = build.info->first; obj; obj = obj->next)
-        for (const auto& driven : {obj->param_color, obj->param_fillcolor})
-            if (driven && contains(std::array{driven->red, driven->green, driven->blue}, number))
-                return true;
+        if (needs_any(obj, NEEDS_COLOURS, [&](object* o) { return o == number; })) return true;
     return false;
 }
 
@@ -99,7 +97,7 @@ bool _has_only_whitespace(std::string_view text) {
 }
 
 // Objects that show nothing, by the first rule that applies.
-bool is_left_empty(const object* obj, const std::unordered_set<const object*>& used) {
+bool is_left_empty(const object* obj, const object_set& used) {
     const TErec* te = obj->text();
     if (is_type(obj, TYPE_NUMBER) && (!te || (te->size.width == 0 && te->size.height == 0)))
         return true;
@@ -117,12 +115,9 @@ bool is_left_empty(const object* obj, const std::unordered_set<const object*>& u
 }
 
 bool delete_empty_texts() {
-    std::unordered_set<const object*> used;
+    object_set used;
     for (const object* obj = build.info->first; obj; obj = obj->next) {
-        if (is_type(obj, TYPE_TEXT))
-            for (const insert_object& included : obj->included) used.insert(included.object);
-        for (const auto& driven : {obj->param_color, obj->param_fillcolor})
-            if (driven) used.insert({driven->red, driven->green, driven->blue});
+        for_each_need(obj, NEEDS_SHOWN | NEEDS_COLOURS, [&](object* o) { used.insert(o); });
     }
     object* last = nullptr;
     for (object* obj = build.info->first; obj; obj = obj->next)
@@ -158,9 +153,11 @@ void resume_active_text(object* was) {
 }
 
 void release_number(object* number, const object* text) {
+    // A table can lose a column.
+    const auto holds_on = [](const object* child) { return !is_type(child, TYPE_TABLE); };
     if (!is_type(number, TYPE_NUMBER) || !(number->display_flags & DISPLAY_IN_TEXT) ||
         !number->text() || first_associated_text_to_number(number) ||
-        !(has_child(number) || drives_a_colour(number)))
+        !(std::ranges::any_of(number->children, holds_on) || drives_a_colour(number)))
         return;
     valeur& place = number->values[0];
     if (number->display_flags & DISPLAY_HAS_TEXT) {  // it never had a place of its own

@@ -9,6 +9,7 @@
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
+#include "figure/dependence.h"
 #include "figure/labels.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
@@ -27,7 +28,6 @@ namespace tirva {
 
 namespace {
 
-using object_set = std::unordered_set<const object*>;
 
 bool is_one_of(const object* obj, std::initializer_list<int> types) {
     return std::ranges::find(types, obj->type->number) != types.end();

@@ -6,6 +6,7 @@
 #include "editing/deletion.h"
 #include "editing/identity.h"
 #include "editing/intersection_sets.h"
+#include "editing/locus_path.h"
 #include "figure/compute.h"
 #include "figure/geometry.h"
 #include "figure/labels.h"
@@ -17,7 +18,6 @@
 #include "kinds/axes.h"
 #include "texts/active_text.h"
 #include "texts/records.h"
-#include "tools/locus_path.h"
 
 #include <algorithm>
 #include <utility>

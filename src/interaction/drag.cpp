@@ -1,7 +1,7 @@
 #include "interaction/drag.h"
 
+#include "editing/changes.h"
 #include "editing/constructor.h"
-#include "editing/copies.h"
 #include "editing/description.h"
 #include "editing/drag_state.h"
 #include "editing/move_set.h"
@@ -266,7 +266,7 @@ void drop_number() {
         regenrtfFromFileInfoStringTextIfNec(*te);
         te->sel_start = te->sel_end = int(te->source.text.size());
     }
-    if (introduce_number_in_text(number, text, false)) sort_object_of_tobject();
+    if (introduce_number_in_text(number, text, false)) parents_changed();
 }
 
 void end_drag() {

@@ -2,8 +2,9 @@
 
 #include "base/lists.h"
 #include "base/strings.h"
+#include "editing/applications.h"
+#include "editing/changes.h"
 #include "editing/constructor.h"
-#include "editing/copies.h"
 #include "editing/deletion.h"
 #include "editing/identity.h"
 #include "editing/pointer_state.h"
@@ -22,7 +23,6 @@
 #include "platform/figure_view.h"
 #include "platform/state.h"
 #include "rendering/images.h"
-#include "tools/locus_path.h"
 #include "tools/matching.h"
 #include "tools/stack.h"
 
@@ -55,17 +55,6 @@ void take_looks(object* replacement, object* old) {
     replacement->param_fillcolor = old->param_fillcolor;
     replacement->image = std::exchange(old->image, nullptr);
     replacement->label_settings = std::exchange(old->label_settings, {});
-}
-
-// The results of a macro become objects of their own, and what they still need of its steps hidden
-// ones: files can't say that one result isn't the macro's any more.
-void take_apart(const std::shared_ptr<infomacro>& application) {
-    for (object* o = build.info->first; o; o = o->next) {
-        if (o->macro_application != application) continue;
-        if (!o->final_number) o->settings.visible = 0;
-        o->final_number = 1;
-        o->macro_application = nullptr;
-    }
 }
 
 // A macro that was given the object, and all it was given.
@@ -107,29 +96,6 @@ void replace_points(const affected_macro& macro) {
     }
 }
 
-// After parents were changed: each locus finds its way again from its point to its traced object.
-// One that no longer depends on its point is deleted.
-void reconst_liste_lieux() {
-    for (object* o = build.info->first; o;) {
-        object* locus = o;
-        o = o->next;
-        if (locus->type->number != TYPE_LOCUS || locus->parents.size() < 2) continue;
-        const dyn_array_object kept = std::exchange(build.info->constituents, {});
-        std::vector<object*> way;
-        if (const_liste_obj_lieu(locus->parents.front(), locus->parents.back()))
-            for (const picked& p : build.info->constituents) way.push_back(p.obj);
-        build.info->constituents = kept;
-        if (!way.empty()) {
-            set_parents(locus, std::move(way));
-        } else {
-            supp_select_object(locus);
-            o = build.info->first;
-        }
-    }
-    for (object* o = build.info->first; o; o = o->next)
-        if (o->type->number == TYPE_LOCUS) const_obj(o);
-}
-
 // What was built on the object, shows it or hides it does so with the replacement. The object goes.
 void replace_everywhere(object* old, object* replacement) {
     const auto application = old->macro_application;
@@ -139,14 +105,9 @@ void replace_everywhere(object* old, object* replacement) {
     const auto macros = macros_given(old);
     update_constits_pos(replacement, build.info->first, old);
     std::ranges::for_each(macros, replace_points);
-    sort_object_of_tobject();
-    reconst_liste_lieux();
+    parents_changed();
     supp_select_object(old);
     if (needed) take_apart(application);
-}
-
-void compute_figure() {
-    for (object* o = build.info->first; o; o = o->next) const_obj(o);
 }
 
 void show_figure() {
@@ -180,7 +141,6 @@ void make_free_point(object* old) {
     free->flags &= ~FLAG_ON_THE_FLY;
     take_looks(free, old);
     replace_everywhere(old, free);
-    compute_figure();
     show_figure();
     end_redefinition();
 }
@@ -224,17 +184,6 @@ void choose_definition(object** made) {
 }
 
 // Second click: the replacement.
-
-// Marks what depends on the object.
-void mark_dependants(object* obj) {
-    auto marked = [](const object* o) { return o && o->flags & FLAG_MOVING; };
-    obj->flags |= FLAG_MOVING;
-    for (object* o = obj->next; o; o = o->next)
-        if (has_parent(o, marked) ||
-            (o->macro_application &&
-             std::ranges::any_of(o->macro_application->initial_objects, marked)))
-            o->flags |= FLAG_MOVING;
-}
 
 // How many points that defined the object give way to those of the replacement.
 std::size_t redefinition_des_points_parents(const object* old, const object* replacement) {
@@ -289,7 +238,6 @@ void replace(object* old, object* replacement) {
     const std::size_t count = redefinition_des_points_parents(old, replacement);
     replace_everywhere(old, replacement);
     for (std::size_t i = 0; i < count; ++i) merge_point(points[i], replacement, i);
-    compute_figure();
     if (choice.identification) merge_identical_objects();
 }
 
@@ -301,8 +249,7 @@ void choose_replacement(object** made) {
     if (!old) return end_redefinition();
     const bool made_for_it = replacement->flags & FLAG_ON_THE_FLY;
     deselect_object();
-    mark_dependants(old);
-    const bool depends = replacement->flags & FLAG_MOVING;
+    const bool depends = depends_on(replacement, old);
     init_flag(FLAG_TRANSIENT);
     if (!depends) {
         replace(old, replacement);

@@ -7,7 +7,7 @@
 #include "base/screen.h"
 #include "base/strings.h"
 #include "base/utf8.h"
-#include "editing/copies.h"
+#include "editing/changes.h"
 #include "editing/redraw.h"
 #include "editing/session.h"
 #include "editing/session_steps.h"
@@ -37,7 +37,6 @@
 #include "tools/filters.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 namespace tirva {
 namespace {
@@ -50,19 +49,6 @@ int characters(std::string_view text) {
 
 void show_figure_anew() {
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
-}
-
-// An object and all that is built on it or shows it.
-void compute_from(object* first) {
-    std::unordered_set<const object*> changed{first};
-    const auto is_changed = [&](const object* obj) { return changed.contains(obj); };
-    const_obj(first);
-    for (object* obj = first->next; obj; obj = obj->next)
-        if (std::ranges::any_of(obj->parents, is_changed) ||
-            std::ranges::any_of(obj->included, is_changed, &insert_object::object)) {
-            changed.insert(obj);
-            const_obj(obj);
-        }
 }
 
 // A number with its thousands apart again; the selection stays with its digits.
@@ -338,7 +324,7 @@ void TirvaTextEditor::stepperDoIncrement(int direction) {
 
 bool TirvaTextEditor::insertObjectInText(object* value) {
     if (!value || !value->text() || !is_type(attachedObject, TYPE_TEXT) ||
-        value == attachedObject || shows(value, attachedObject))
+        depends_on(value, attachedObject))
         return false;
     refreshAllNeededDatas(value);
     Draft changed = draft;
@@ -442,7 +428,7 @@ void TirvaTextEditor::textToObject() {
         if (first_associated_text_to_number(obj)) show_figure_anew();
         return;
     }
-    if (kind == BOX_FORMULA) compute_from(obj);
+    if (kind == BOX_FORMULA) values_changed({obj});
     draw_marked_object();
     show_figure_anew();
     save_file_step_session(build.info, STEP_NUMBER);
@@ -460,8 +446,7 @@ void TirvaTextEditor::store_letters() {
     if (draft.values() == stored.values) return;
     lasting = true;
     for (object* value : stored.values) release_number(value, obj);
-    sort_object_of_tobject();
-    show_figure_anew();
+    parents_changed();
 }
 
 // While the box holds no number the object is as it was found.
@@ -479,13 +464,13 @@ void TirvaTextEditor::store_number() {
     if (is_new) type_number(obj, *number);
     if (obj->construction == &classe_equation) {
         if (!is_new && lasting) move_point_par_coord(obj, original.value / convert_ratio(obj));
-        compute_from(obj->parents[0]);
+        values_changed({obj->parents[0]});
         lasting |= obj->values[0].info.rayon != original.value;
         return;
     }
     if (!is_new) te.text = was, obj->values[0].info.rayon = original.value;
     FormatNameRect(obj);
-    compute_from(obj);
+    values_changed({obj});
 }
 
 }  // namespace tirva

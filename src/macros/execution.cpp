@@ -4,6 +4,7 @@
 #include "conics/loci.h"
 #include "editing/constructor.h"
 #include "editing/intersection_sets.h"
+#include "editing/locus_path.h"
 #include "editing/pointer_state.h"
 #include "editing/redraw.h"
 #include "figure/codes.h"
@@ -29,7 +30,6 @@
 #include "texts/records.h"
 #include "texts/state.h"
 #include "tools/included_numbers.h"
-#include "tools/locus_path.h"
 
 #include <algorithm>
 #include <cmath>

@@ -43,17 +43,6 @@ insert_object* search_insert_obj(int number, const object* obj, std::vector<inse
     return const_cast<insert_object*>(search_insert_obj(number, obj, std::as_const(list)));
 }
 
-bool shows(const object* text, const object* obj) {
-    // Figures read from outside may hold circles: no path is longer than there are steps.
-    std::vector<const object*> seen{text};
-    for (std::size_t i = 0; i < seen.size(); ++i)
-        for (const insert_object& included : seen[i]->included) {
-            if (included.object == obj) return true;
-            if (!contains(seen, included.object)) seen.push_back(included.object);
-        }
-    return false;
-}
-
 std::string mark_object_str(int number) {
     return "$" + std::to_string(number) + "$";
 }

@@ -20,10 +20,6 @@ insert_object* search_insert_obj(int number, const object* obj, std::vector<inse
 const insert_object* search_insert_obj(int number, const object* obj,
                                        const std::vector<insert_object>& list);
 
-// Whether a text shows the object, directly or through what it shows. Texts must not show
-// themselves: ask shows(obj, text) before obj is put into text.
-bool shows(const object* text, const object* obj);
-
 std::string mark_object_str(int number);  // "$2$"
 // Number and length of the mark that a text begins with; both 0 when it begins with none.
 unsigned short index_object_mark(std::string_view text, int& length);

@@ -2,7 +2,7 @@
 
 #include "base/lists.h"
 #include "base/strings.h"
-#include "editing/copies.h"
+#include "editing/changes.h"
 #include "editing/redraw.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
@@ -116,21 +116,12 @@ bool evaluate_shown() {
     return calc.formule_valide;
 }
 
-// Whether a number is computed from an object, on whatever way.
-bool needs(const dyn_array_object& numbers, object* obj) {
-    std::vector<const object*> dependent{obj};
-    for (const object* o = obj->next; o; o = o->next)
-        if (std::ranges::any_of(o->parents,
-                                [&](const object* parent) { return contains(dependent, parent); }))
-            dependent.push_back(o);
-    return std::ranges::any_of(numbers,
-                               [&](const picked& p) { return contains(dependent, p.obj); });
-}
-
 void change_calculation() {
     object* changed = calc.change_calcul;
     const object& own = calc.obj_tamp;
-    if (needs(build.info->constituents, changed)) return show_result(UnknownCalcErrstr, false);
+    const auto needs_it = [&](const picked& number) { return depends_on(number.obj, changed); };
+    if (std::ranges::any_of(build.info->constituents, needs_it))
+        return show_result(UnknownCalcErrstr, false);
     std::vector<object*> parents;
     for (const picked& number : build.info->constituents) parents.push_back(number.obj);
     if (parents == changed->parents && own.exe_form == changed->exe_form &&
@@ -142,11 +133,8 @@ void change_calculation() {
     changed->exe_form = own.exe_form;
     if (family_of(changed->settings.unite) != family_of(own.settings.unite))
         changed->settings.unite = own.settings.unite;
-    sort_object_of_tobject();
-    for (object* o = build.info->first; o; o = o->next) const_obj(o);
+    parents_changed();
     active_menu_undo();
-    update_offscreen();
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
 void close_calculator() {

@@ -6,6 +6,7 @@
 #include "base/strings.h"
 #include "editing/pointer_state.h"
 #include "figure/codes.h"
+#include "figure/dependence.h"
 #include "figure/geometry.h"
 #include "figure/labels.h"
 #include "figure/object_type.h"
@@ -137,7 +138,7 @@ bool introduce_number_in_text(object* number, object* text, bool remove) {
         take_out(number, 0, text);
         return true;
     }
-    if (number == text || !intersect_text(number, text) || shows(number, text)) return false;
+    if (!intersect_text(number, text) || depends_on(number, text)) return false;
     if (parts_a_macro(number, text)) return false;
     TErec& te = *text->text();
     MessageTarget* box = windows.texteditwindow;

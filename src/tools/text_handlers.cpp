@@ -3,8 +3,8 @@
 #include "base/screen.h"
 #include "base/strings.h"
 #include "base/utf8.h"
+#include "editing/changes.h"
 #include "editing/constructor.h"
-#include "editing/copies.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
 #include "editing/redraw.h"
@@ -356,7 +356,7 @@ void add_column(object* table, object* measure) {
     for (auto& row : rows) row.push_back("-");
     add_parent(table, attache_text(measure));
     add_parent(table, measure);
-    sort_object_of_tobject();
+    parents_changed();
     const_table_manuel(table);
     widen_table(table);
     drag.on_a_pas_bouge_depuis_der_table = true;

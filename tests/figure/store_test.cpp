@@ -4,6 +4,7 @@
 #include "editing/copies.h"
 #include "editing/deletion.h"
 #include "editing/pointer_state.h"
+#include "figure/dependence.h"
 #include "figure/object_type.h"
 #include "figure/reading.h"
 #include "texts/records.h"
@@ -138,6 +139,66 @@ TEST_F(Store, PutsObjectsBehindWhatTheyNeed) {
     set_parents(late, {});
     EXPECT_EQ(figure->last, middle);
     expect_sound();
+}
+
+TEST_F(Store, KnowsWhatDependsOnWhat) {
+    object *a = point(0, 0), *b = point(100, 0);
+    object* ab = make(classe_segment, {a, b});
+    object* length = make(classe_length, {ab}, LENGTH_OF_OBJECT);
+    object* first = make(classe_text, {});
+    object* second = make(classe_text, {});
+    object* driven = point(50, 50);
+    object* result = point(60, 60);
+    new_insert_object(length, first->included);
+    new_insert_object(first, second->included);
+    driven->param_color = {length, nullptr, nullptr};
+    result->macro_application = std::make_shared<infomacro>();
+    result->macro_application->initial_objects = {ab};
+    for (object* dependent : {a, ab, length, first, second, result})
+        EXPECT_TRUE(depends_on(dependent, a)) << dependent->index;
+    for (object* free : {b, driven, figure->first}) EXPECT_FALSE(depends_on(free, a));
+
+    new_insert_object(second, first->included);  // as a damaged file may have it
+    EXPECT_TRUE(depends_on(first, second));
+}
+
+TEST_F(Store, KeepsTheObjectsOfAMacroTogetherAndInOrder) {
+    object *a = point(0, 0), *b = point(100, 0);
+    object *one = make(classe_symetrique, {a, b}), *two = make(classe_symetrique, {b, a});
+    one->macro_application = two->macro_application = std::make_shared<infomacro>();
+    object* text = make(classe_text, {});
+    object* late = point(50, 50);
+    new_insert_object(one, text->included);
+    set_parent(two, 0, late);
+    EXPECT_TRUE(sort_object_of_tobject());
+    expect_sound();
+    EXPECT_EQ(late->next, one);
+    EXPECT_EQ(one->next, two);
+    EXPECT_EQ(two->next, text);
+}
+
+TEST_F(Store, StepsOfAMacroStayWhileSomethingShowsThem) {
+    for (const bool colour : {false, true}) {
+        object *a = point(0, 0), *b = point(100, 0), *other = point(50, 50);
+        object* step = make(classe_length, {a, b});
+        step->final_number = 0;
+        object* result = make(classe_calculate, {step});
+        object* text = make(classe_text, {});
+        text->texts = {tenew(0, 0, 40, 20, "x $1$")};
+        if (colour)
+            other->param_color = {step, nullptr, nullptr};
+        else
+            new_insert_object(step, text->included);
+        const auto shown = [&] {
+            return colour ? other->param_color->red : text->included[0].object;
+        };
+        supp_select_object(result);
+        EXPECT_EQ(shown(), step);
+        EXPECT_EQ(ind2ptr(step->index), step);
+        supp_select_object(colour ? other : text);
+        nettoie_val_tobjet();
+        construct_axe_invisible();
+    }
 }
 
 TEST_F(Store, CopiesAFigureAndTakesItBack) {

@@ -4,8 +4,8 @@
 #include "base/strings.h"
 #include "base/vectors.h"
 #include "editing/deletion.h"
+#include "editing/locus_path.h"
 #include "support/figure_fixture.h"
-#include "tools/locus_path.h"
 
 namespace tirva {
 namespace {

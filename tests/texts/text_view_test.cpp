@@ -136,8 +136,6 @@ TEST_F(TextView, TextsThatShowThemselvesEnd) {
     refreshAllNeededDatas(&chain[0]);
     EXPECT_TRUE(chain[0].texts[0].shown.text.starts_with("ab ab "));
     EXPECT_LT(chain[0].texts[0].shown.text.size(), 1u << 20);
-    EXPECT_TRUE(shows(&chain[0], &chain[0]));
-    EXPECT_FALSE(shows(&text, &chain[0]));
 }
 
 TEST_F(TextView, AFrameForOneLineHoldsOne) {

@@ -1,4 +1,4 @@
-#include "tools/locus_path.h"
+#include "editing/locus_path.h"
 
 #include "figure/codes.h"
 #include "figure/figure.h"
