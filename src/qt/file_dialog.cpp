@@ -146,14 +146,36 @@ void FileDialog::kindFollowsName() {
     if (kind >= 0) kinds->setCurrentIndex(kind);
 }
 
-// The name is completed first, so that Qt asks before that very file is replaced.
+// The name is completed first, so that the question is about the very file that is replaced.
 void FileDialog::accept() {
-    if (question.save && !name->text().isEmpty() && !QFileInfo(selectedFiles().value(0)).isDir()) {
+    if (question.save && !name->text().isEmpty() && !QFileInfo(path()).isDir()) {
         findChild<QListView*>("listView")->clearSelection();  // it would count before the name
         name->setText(QString::fromStdString(
             with_extension(name->text().toStdString(), question.kinds, kinds->currentIndex())));
     }
-    QFileDialog::accept();
+    hasQuotes() ? acceptQuotes() : QFileDialog::accept();
+}
+
+// Qt takes quotes for the marks of a list of files.
+bool FileDialog::hasQuotes() const {
+    return name->text().contains('"');
+}
+
+QString FileDialog::path() const {
+    return hasQuotes() ? directory().absoluteFilePath(name->text()) : selectedFiles().value(0);
+}
+
+// As Qt accepts other names, and in its words.
+void FileDialog::acceptQuotes() {
+    const QFileInfo file(path());
+    if (file.isDir()) return setDirectory(file.filePath());
+    if (question.save && file.exists() &&
+        QMessageBox::warning(
+            this, windowTitle(),
+            tr("%1 already exists.\nDo you want to replace it?").arg(file.fileName()),
+            QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+        return;
+    QDialog::accept();
 }
 
 void FileDialog::done(int result) {
@@ -162,7 +184,7 @@ void FileDialog::done(int result) {
 }
 
 chosen_file FileDialog::chosen() const {
-    return {selectedFiles().value(0).toStdString(), kinds->currentIndex()};
+    return {path().toStdString(), kinds->currentIndex()};
 }
 
 }  // namespace tirva

@@ -26,6 +26,9 @@ private:
     void tell(unsigned message, int item = 0);
     void showKind();
     void kindFollowsName();
+    bool hasQuotes() const;
+    QString path() const;
+    void acceptQuotes();
 
     file_question question;
     QtDialogItems items{this};

@@ -18,6 +18,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QMessageBox>
 #include <QTimer>
 
 #include <sys/resource.h>
@@ -99,6 +100,30 @@ TEST_F(Saving, NameAndKindAgree) {
     }));
     EXPECT_TRUE(save(SAVE_MODE_FIGURE, {folder / "OLD.FIG"}));
     EXPECT_EQ(written(), (names{"Lesson 2.1.env", "a.png", "OLD.FIG"}));
+}
+
+TEST_F(Saving, QuotesBelongToTheName) {
+    open(PROJECT_DIR "/examples/triangle.fig");
+    ASSERT_TRUE(write_file(folder / "euler.fig", "somebody's"));
+    std::string question;
+    const auto save_again = [&] {
+        return save(SAVE_MODE_FIGURE, [&](Hands& dialog) {
+            dialog.fill(FILE_NAME_ITEM, "About \"euler\"");
+            QTimer::singleShot(0, [&] {
+                if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+                    question = box->text().toStdString();
+                    box->reject();
+                }
+            });
+            dialog.push(IDOK);
+        });
+    };
+    EXPECT_TRUE(save_again());
+    EXPECT_EQ(question, "");
+    EXPECT_FALSE(save_again());
+    EXPECT_TRUE(question.starts_with("About \"euler\".fig "));
+    EXPECT_EQ(written(), (names{"About \"euler\".fig", "euler.fig"}));
+    EXPECT_EQ(read_file(folder / "euler.fig"), "somebody's");
 }
 
 TEST_F(Saving, AFigureWithAMacroIsProtectedOrSealed) {
