@@ -166,9 +166,7 @@ bool Naming::accept(DialogItems& items) {
     }
     macro->short_name = one_line(items.getDlgItemText(MACRO_RESULT_NAME));
     macro->help_text = items.getDlgItemText(MACRO_HELP);
-    std::string password = items.getDlgItemText(MACRO_PASSWORD);
-    _remove_gremlins(password);
-    macro->password = as_password(password);
+    macro->password = as_password(items.getDlgItemText(MACRO_PASSWORD));
     save_to_file = items.getDlgItemInt(MACRO_TO_FILE);
     return true;
 }

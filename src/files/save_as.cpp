@@ -13,6 +13,7 @@
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "platform/figure_view.h"
+#include "platform/passwords.h"
 #include "platform/system.h"
 
 #include <filesystem>
@@ -62,7 +63,6 @@ bool becomes_its_file(const save_kind& kind) {
 // The options of a figure.
 
 enum {
-    PASSWORD_ITEM = 1103,
     PASSWORD_LABEL = 1190,
     PROTECT_ITEM = 1207,
     ANIMATE_ITEM = 1214,
@@ -107,7 +107,7 @@ void show_options(DialogItems& items, const save_options& options) {
 
 void take_options(const DialogItems& items, save_options& options) {
     if (items.getDlgItemInt(PROTECT_ITEM)) {
-        const std::string typed = items.getDlgItemText(PASSWORD_ITEM);
+        const std::string typed = without_control_characters(items.getDlgItemText(PASSWORD_ITEM));
         options.password = typed.empty() ? full_protectsstr : typed;
     }
     options.animate_on_open = items.getDlgItemInt(ANIMATE_ITEM);

@@ -6,8 +6,15 @@
 
 namespace tirva {
 
-std::string as_password(std::string_view typed) {
+std::string without_control_characters(std::string pasted) {
+    std::erase_if(pasted, [](char c) { return static_cast<unsigned char>(c) < ' ' || c == 127; });
+    return pasted;
+}
+
+std::string as_password(std::string_view pasted) {
     constexpr int most = 23;
+    const std::string line = without_control_characters(std::string(pasted));
+    std::string_view typed = line;
     typed.remove_prefix(std::min(typed.size(), typed.find_first_not_of(" \t")));
     std::size_t end = 0;
     for (int begun = 0; end < typed.size(); ++end)

@@ -144,8 +144,10 @@ TEST_F(Saving, AFigureWithAMacroIsProtectedOrSealed) {
     EXPECT_EQ(system.unanswered, std::vector(2, filewritefailedstr));
     EXPECT_TRUE(protect("b", nullptr));
     EXPECT_TRUE(protect("c", ""));
+    EXPECT_TRUE(protect("d", "open\r\nsesame"));
     EXPECT_TRUE(holds("a.fig", "Password:sesame\r") && holds("b.fig", "Password:sesame\r"));
     EXPECT_TRUE(holds("c.fig", "Password:__sealed_entirely__\r"));
+    EXPECT_TRUE(holds("d.fig", "Password:opensesame\r")) << "a pasted line break cuts the file";
 }
 
 TEST_F(Saving, SpringsAndImagesAreOptions) {
