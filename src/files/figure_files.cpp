@@ -82,6 +82,15 @@ bool shows(const std::string& path, const TMUniversalBitmap& image) {
     return there && same_picture(*there, image);
 }
 
+}  // namespace
+
+bool lies_beside(const std::string& figure_path, std::string_view name,
+                 const TMUniversalBitmap& image) {
+    return !figure_path.empty() && shows(concatbitmaptofigfile(name, figure_path), image);
+}
+
+namespace {
+
 // An image is found by its name alone, so different images get different ones, and a name never
 // means somebody else's file. A name ends at a comma, and an image that has no file is stored as a
 // bitmap.
@@ -93,7 +102,7 @@ void settle_image_names(const std::string& path) {
         std::string name(file_name(record->name));
         std::replace(name.begin(), name.end(), ',', '_');
         std::size_t point = std::min(name.rfind('.'), name.size());
-        if (name.size() - point > 3 && !std::ifstream(concatbitmaptofigfile(name, old_path)))
+        if (name.size() - point > 3 && !lies_beside(old_path, name, *image))
             name.replace(point, std::string::npos, ".bmp");
         auto is_free = [&](const std::string& wanted) {
             if (auto other = taken.find(wanted); other != taken.end())

@@ -2,6 +2,7 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
+#include "platform/fwd.h"
 
 #include <memory>
 #include <string>
@@ -17,6 +18,10 @@ struct text_cursor;
 [[nodiscard]] bool mise_a_plat_figure(const std::string& path = {});
 // With the preferences and the tool menus before it.
 [[nodiscard]] bool mise_a_plat_situation(const std::string& path = {});
+
+// The image has a file of this name in the figure's folder. Another picture may have that name.
+bool lies_beside(const std::string& figure_path, std::string_view name,
+                 const TMUniversalBitmap& image);
 
 TMRECT window_of_current_figure();  // the part of it that its view shows
 

@@ -54,16 +54,16 @@ bool is_shown_image(const std::shared_ptr<bitmap_info>& image) {
     return image && image->image && !image->name.empty();
 }
 
-// The image's own file when the figure had one beside it, else the picture itself.
+// The image's own file when the figure had it beside it, else the picture itself.
 bool savebitmapfile(const bitmap_info& image, const std::string& figure_path) {
     if (TI_screens(image.name)) return true;
-    std::string from = concatbitmaptofigfile(image.name, build.info->path),
-                to = concatbitmaptofigfile(image.name, figure_path);
+    const std::string &old_path = build.info->path,
+                      to = concatbitmaptofigfile(image.name, figure_path);
     if (std::ifstream(to)) return true;  // names are settled: it shows this image
-    // A figure without a file has nothing beside it.
-    if (auto bytes = build.info->path.empty() ? std::nullopt : read_file(from))
-        return write_file(to, *bytes);
-    return RecordBitmapToFile(*image.image, to);
+    if (!lies_beside(old_path, image.name, *image.image))
+        return RecordBitmapToFile(*image.image, to);
+    const auto bytes = read_file(concatbitmaptofigfile(image.name, old_path));
+    return bytes && write_file(to, *bytes);
 }
 
 bool figure_to_file_octets(const std::string& path) {

@@ -178,6 +178,26 @@ TEST_F(Saving, SpringsAndImagesAreOptions) {
     EXPECT_TRUE(current_figure_has_bitmap() && !build.info->animate_on_open);
 }
 
+TEST_F(Saving, AnImageIsNeverTakenForAnotherOfItsName) {
+    const auto picture = [](unsigned char red) {
+        return sys->imageFromPixels(1, 1, {red, 0, 0, 255});
+    };
+    open(PROJECT_DIR "/examples/triangle.fig");
+    ASSERT_TRUE(save(SAVE_MODE_FIGURE, {folder / "a.fig"}));
+    ASSERT_TRUE(RecordBitmapToFile(*picture(1), folder / "photo.png"));
+    build.info->images_beside = true;
+    build.info->background_image = create_bitmap_info(picture(2), "photo.png");
+    for (const auto& [mode, name] :
+         {std::pair(SAVE_MODE_EXPORT, "b.html"), {SAVE_MODE_FIGURE, "c.fig"}}) {
+        const std::string place = folder / std::string(1, name[0]);
+        std::filesystem::create_directory(place);
+        EXPECT_TRUE(save(mode, {place + "/" + name}));
+        open(place + "/" + name[0] + ".fig");
+        ASSERT_TRUE(current_figure_has_bitmap());
+        EXPECT_EQ(build.info->background_image->image->pixels(), picture(2)->pixels());
+    }
+}
+
 TEST_F(Saving, AnExportIsACleanCopy) {
     open(PROJECT_DIR "/tests/scripts/segment.fig");
     FigureView* view = page->figureView();
