@@ -87,6 +87,11 @@ void record_row() {
     object* table = build.info->edited_table;
     if (table->parents.empty() || (build.drag_en_cours && !drag.nouvelle_valeur_parceque_bouge))
         return sys->beep();
+    if (building())
+        record_begun();
+    else if (!build.drag_en_cours)
+        MaJ_UNDO(0);
+    active_menu_undo();
     add_table_row();
     if (build.drag_en_cours) {
         drag.table_row_shown_until = sys->getTickCount() + NEW_ROW_SHOWN;
