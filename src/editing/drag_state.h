@@ -84,6 +84,7 @@ struct ViewState {
     std::uint32_t indice_dernier_objet_construit = 0;  // objects when undo was last recorded
     bool undo_affichee = true;                         // the menu offers Undo, not Redo
     bool UndoMode = false;                             // there is an undo copy
+    std::uint64_t recorded_steps = 0;                  // of all figures, taken back or not
     const tirva_win_info* zoomed_last = nullptr;       // its last step was a zoom; only compared
     bool one_undo_step = false;      // all that is recorded now is taken back at once
     bool rect_de_selection = false;  // a selection rectangle is shown

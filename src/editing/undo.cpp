@@ -69,11 +69,11 @@ void tentative_step::record() {
     former_copy = std::move(build.info->undo_copy);
     MaJ_UNDO(0);
     active_menu_undo();
-    own_copy = build.info->undo_copy.get();
+    own_step = view.recorded_steps;
 }
 
 bool tentative_step::take_back() {
-    if (build.info->undo_copy.get() != own_copy) return false;
+    if (view.recorded_steps != own_step) return false;
     build.info->undo_copy = std::move(former_copy);
     view.UndoMode = build.info->undo_copy != nullptr;
     view.undo_affichee = offered_undo;
@@ -104,6 +104,7 @@ void record_zoom(bool amid) {
 
 void MaJ_UNDO(std::uint32_t count) {
     view.zoomed_last = nullptr;
+    ++view.recorded_steps;
     tirva_win_info* figure = build.info;
     if (!figure) return;
     if (count == 0) view.indice_dernier_objet_construit = figure->count;

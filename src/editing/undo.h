@@ -36,7 +36,7 @@ public:
 
 private:
     std::unique_ptr<tirva_win_info> former_copy;
-    const tirva_win_info* own_copy = nullptr;
+    std::uint64_t own_step = 0;
     bool recorded = false, was_modified = false, offered_undo = false;
 };
 
