@@ -408,6 +408,7 @@ private:
     int write_crossing(const object* obj) {
         const object* set = obj->parents[0];
         object *c0 = set->parents[0], *c1 = set->parents[1];
+        if (is_type(c0, TYPE_LOCUS) || is_type(c1, TYPE_LOCUS)) return REFUSED;
         const bool round = is_type(c1, TYPE_CIRCLE);
         const int i = obj->math_info.word >> 16 & 255, j = obj->math_info.word & 255;
         const auto curve = [&](const object* c, int part) {

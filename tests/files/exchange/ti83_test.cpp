@@ -91,6 +91,24 @@ TEST_F(TI83, WhatIsRefusedIsListedAndTheFigureStays) {
     EXPECT_EQ(written().size(), 5u + 13);
 }
 
+TEST_F(TI83, LacksCrossingsWithALocus) {
+    object *a = point(0, 0), *b = point(76, 0), *c = point(0, 76);
+    object *circle = make(classe_cercle, {a, b}, 1), *line = make(classe_droite, {a, c}, 1),
+           *driving = point_on(circle, 76, 0);
+    object* locus = make(classe_locus, {driving, make(classe_milieu, {driving, c})});
+    ASSERT_TRUE(locus);
+    for (object* curve : {line, circle}) named(crossing(locus, curve, 0), "X");
+    named(crossing(line, circle, 0), "Y");
+    for (const auto write : {save_figure_TI83, save_figure_TI83_v2}) {
+        user.alerts.clear();
+        ASSERT_TRUE(write("a"));
+        EXPECT_EQ(user.alerts.size(), 1u);
+        EXPECT_TRUE(open(files.file_octets)) << reading.complaint;
+        EXPECT_TRUE(called(*opened, "Y"));
+        EXPECT_FALSE(called(*opened, "X"));
+    }
+}
+
 TEST_F(TI83, HoldsNoMoreThan256Records) {
     lang.strings_table[769] = "too large";
     for (int i = 0; i < 251; i++) point(i, 0);
