@@ -3,6 +3,8 @@
 #include "app/view.h"
 #include "app/web_document.h"
 #include "base/strings.h"
+#include "files/comparison.h"
+#include "files/state.h"
 #include "panels/description_panel.h"
 #include "platform/host_interface.h"
 #include "plugin/self_check.h"
@@ -142,6 +144,11 @@ std::string fault_of(PluginView* page) {
     return find_fault(*page->figureView()->info());
 }
 
+std::string difference_of(PluginView* was, PluginView* is) {
+    if (!was || !is || !was->figureView()->info() || !is->figureView()->info()) return {};
+    return first_difference(*was->figureView()->info(), *is->figureView()->info());
+}
+
 // clang-format off
 const TirvaPlugin plugin = {
     .command = [](int id) -> int { return engine().commandeMenu(id); },
@@ -156,6 +163,8 @@ const TirvaPlugin plugin = {
     .text = [](int which) { return answer(host_texts[which]); },
     .answer = [](const char* text) { engine().answer(text); },
     .fault = [](NPP n) { return answer(fault_of(view_of(n))); },
+    .difference = [](NPP was, NPP is) { return answer(difference_of(view_of(was), view_of(is))); },
+    .taken_apart_at_saving = []() -> int { return files.taken_apart_at_saving; },
     .advance_clock = [](int ms) { engine().advanceClock(ms); },
     .print_to = [](const char* path) { engine().printTo(path); },
 };
