@@ -25,7 +25,7 @@ std::string getVersion(const std::string& key);
 inline constexpr double iFileVersion = 1.4;
 inline constexpr const char* sFileVersion = "(MAC 1.40)";
 
-// Streams.
+// Streams. Only tests call them; like tagged blocks they are kept for code that expects this form.
 using HANDLE = std::FILE*;
 inline const HANDLE INVALID_HANDLE_VALUE = reinterpret_cast<HANDLE>(std::intptr_t{-1});
 inline constexpr unsigned GENERIC_READ = 0x80000000, GENERIC_WRITE = 0x40000000;

@@ -1,5 +1,6 @@
 // Tagged blocks, for interfaces that hand raw memory across, and byte order of file fields.
-// A block knows its size; a pointer without the tag is left alone.
+// A block knows its size; a pointer without the tag is left alone. Only tests ask for blocks today,
+// as no interface hands memory across; they are kept for the first that does.
 #pragma once
 #include <cstddef>
 #include <cstdint>

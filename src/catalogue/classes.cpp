@@ -312,7 +312,7 @@ construct_class classe_point_polyreg{
     .methods = {way({.types = point, .compute = const_vertex, .drag = move_polyreg}),
                 way({.types = point + point, .compute = const_pt_polyreg, .drag = move_polyreg})}};
 
-// The tools in the order whose numbers files and menus keep.
+// The tools in the order in which redefinition offers them; a code that two share means the first.
 struct class_row {
     construct_class* record;
     const std::string* name;

@@ -1,4 +1,5 @@
-// Reads the first image of a GIF file.
+// Reads the first image of a GIF file. Only tests call it: the system decodes the images of
+// figures. It is kept for a system that can't.
 #pragma once
 #include <optional>
 #include <string>

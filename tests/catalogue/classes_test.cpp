@@ -16,7 +16,7 @@ namespace {
 
 struct Registry : FigureTest {};
 
-// Files and menus keep these numbers.
+// Redefinition offers the tools in this order, and a code that two of them share means the first.
 TEST_F(Registry, KeepsTheOrderOfClassesAndMethods) {
     ASSERT_EQ(build.Tclasse.size(), 53u);
     const struct {

@@ -25,11 +25,13 @@ struct text_cursor;
 [[nodiscard]] bool TI92_read_figure_fromStr(std::string_view bytes);
 [[nodiscard]] bool TI92_read_macro_fromStr(std::string_view bytes);
 [[nodiscard]] bool save_figure_TI92(int kind, std::string_view title);
+// No command offers it: it makes the files that the tests of the reader open.
 [[nodiscard]] bool save_macro_TI92(const construct_class* macro, std::string_view title);
 
 // The TI-83 Plus, formats 1 and 2.
 [[nodiscard]] bool is_figure_TI83(std::string_view bytes, double& format);
 [[nodiscard]] bool TI83_read_figure_fromStr(std::string_view bytes);
+// Format 1. No command offers it: it makes the files that the tests of the reader open.
 [[nodiscard]] bool save_figure_TI83(std::string_view title);
 [[nodiscard]] bool save_figure_TI83_v2(std::string_view title);
 
