@@ -230,7 +230,7 @@ void TMGeoDocument::revertDocumentToSaved() {
     tirva_win_info* figure = figureView.info();
     if (!figure || !figure->has_file) return;
     choix_menu(BACK_TO_POINTER);
-    if (figure->modified && sys->CautionAlert(ALERT_OK_NO, DicardChanges1) != 1) return;
+    if (figure->modified && sys->CautionAlert(ALERT_OK_NO, DicardChanges1) != ANSWER_OK) return;
     QFile file(QString::fromStdString(figure->path));
     const auto bytes = bytes_of(file);
     if (!bytes) return ShowMessage(cannot_open(file));
@@ -298,11 +298,11 @@ bool TMGeoDocument::mayClose() {
     if (!lock || !figureView.info()) return true;
     figureView.setCurrentView();
     switch (save_modif_figure(&figureView)) {
-        case 1:
+        case CLOSE_SAVE:
             return saveDocument();
-        case -1:
+        case CLOSE_SAVE_AS:
             return saveDocumentAs();
-        case 2:
+        case CLOSE_CANCEL:
             return false;
         default:
             return true;

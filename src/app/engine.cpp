@@ -134,7 +134,7 @@ void TMGeoApplication::languageLoaded() {
     for (TMGeoDocument* document : TMGeoDocument::openDocuments()) document->convertLanguageproc();
     nameMenus();
     shareHelp();
-    if (sys->CautionAlert(ALERT_OK_NO, startuplanguage) != 1) return;
+    if (sys->CautionAlert(ALERT_OK_NO, startuplanguage) != ANSWER_OK) return;
     sys->SetUserDefault("Language File Location", lang.name);
     save_preferences();
 }

@@ -21,9 +21,10 @@ void my_adjustmenu() {
 }
 
 void update_session_menu() {
-    app->modifyMenu(CMD_READ_SESSION, session.win_read_session ? arret_liresess : main_menu[30]);
+    app->modifyMenu(CMD_READ_SESSION,
+                    session.win_read_session ? arret_liresess : read_session_command);
     app->modifyMenu(CMD_RECORD_SESSION,
-                    session.session_recording_started ? arret_enregsess : main_menu[29]);
+                    session.session_recording_started ? arret_enregsess : record_session_command);
 }
 
 }  // namespace tirva

@@ -143,7 +143,7 @@ void start_session_recording() {
         {.save = true,
          .title = session_start_caption,
          .folder = last_folder(),
-         .name = removeAmpersands(main_menu[28]) + " " + std::to_string(++session.proposed),
+         .name = removeAmpersands(session_menu) + " " + std::to_string(++session.proposed),
          .kinds = {{all_file_name_str, {}}}});
     if (!chosen) return;
     const auto folder = std::filesystem::path(chosen->path).replace_extension();
@@ -167,7 +167,7 @@ void stop_session_recording() {
 
 bool start_session_reading(const std::string& title) {
     if (session.session_recording_started &&
-        CautionAlert(ALERT_OK_NO, sessionsavingmuststopstr) != 1)
+        CautionAlert(ALERT_OK_NO, sessionsavingmuststopstr) != ANSWER_OK)
         return false;
     const bool was_reading = session.win_read_session;
     stop_session_recording();
@@ -191,7 +191,7 @@ bool start_session_reading(const std::string& title) {
 
 bool prev_next_file_session(char direction) {
     if (!session.win_read_session)
-        return CautionAlert(ALERT_OK_NO, nosessionreadstr) == 1 &&
+        return CautionAlert(ALERT_OK_NO, nosessionreadstr) == ANSWER_OK &&
                start_session_reading(session_reading);
     app->bringToFront(session.win_read_session);
     if (!show_session_step(session.shown.current_photo + (direction == 'n' ? 1 : -1))) return false;

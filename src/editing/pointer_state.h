@@ -9,6 +9,8 @@
 
 namespace tirva {
 
+enum : short { MAKES_NO_POINT, MAKES_CROSSING, MAKES_POINT_ON };
+
 struct PointerState {
     TMPOINT position_mouse;             // where it was last, within the view; figure coordinates
     dyn_array_object lequel;            // objects under the pointer, the one meant first
@@ -16,7 +18,7 @@ struct PointerState {
     dyn_array_object lequel_pt_inter;   // objects that a point made here would be the crossing of
     bool ambiguite = false;             // several objects are meant
     bool with_showing = false;          // the press acts at once
-    short create_point = 0;             // point a click makes: 1 crossing, 2 on an object
+    short create_point = 0;             // MAKES_: the point that a click makes
     short const_pt = 0;                 // the same for a choice
     bool change_cursor_string = false;  // look again though the pointer rests
     object* parents_of = nullptr;       // whose parents a menu lists

@@ -9,6 +9,8 @@
 
 namespace tirva {
 
+enum { DRIVES_COLOR = 20, DRIVES_FILL = 23 };  // red; green and blue follow
+
 struct ToolState {
     unsigned char current_tool = 0;             // TOOL_
     short current_pointeur = 0;                 // POINTER_
@@ -20,7 +22,7 @@ struct ToolState {
     bool debut_changement_settings = false;  // the next change records undo first
     bool reset_tools = true;                 // a closing palette brings the tool back
     object* param_color_object = nullptr;    // whose colour a picked number will drive
-    int param_color_elmt = 0;                // 20 to 22 colour, 23 to 25 fill
+    int param_color_elmt = 0;                // DRIVES_
 };
 inline ToolState tool;
 

@@ -178,11 +178,11 @@ std::string last_folder() {
 int save_modif_figure(TMFigureView* view) {
     current_figure_guard current(view ? view->info() : build.info);
     const tirva_win_info* info = build.info;
-    if (!info || !info->modified) return 3;
+    if (!info || !info->modified) return CLOSE_UNCHANGED;
     if (files.on_revert) return CautionAlert(ALERT_OK_NO, DicardChanges1);
     int answer = CautionAlert(files.session_ending ? ALERT_SAVE : ALERT_SAVE_CANCEL,
                               SavetheFigstr + info->name + BeforeClosingstr);
-    return answer == 1 && !info->has_file ? -1 : answer;
+    return answer == ANSWER_OK && !info->has_file ? CLOSE_SAVE_AS : answer;
 }
 
 bool validate_password(const std::string& password) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "figure/fwd.h"
 #include "platform/fwd.h"
+#include "platform/messages.h"
 
 #include <string>
 #include <string_view>
@@ -29,8 +30,14 @@ std::string last_folder();  // where file dialogs begin; empty before the first 
 [[nodiscard]] bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro,
                               const std::string& path);
 
-// Before a changed figure is closed: 3 it isn't changed, 1 save it, -1 save it under a name still
-// to be asked for, 0 don't save, 2 don't close.
+// What to do with a figure before it is closed. The user is asked when it has changed.
+enum {
+    CLOSE_SAVE_AS = -1,  // its name is still to be asked for
+    CLOSE_LOSE = ANSWER_NO,
+    CLOSE_SAVE = ANSWER_OK,
+    CLOSE_CANCEL = ANSWER_CANCEL,
+    CLOSE_UNCHANGED
+};
 int save_modif_figure(TMFigureView* view);
 
 // Asks for the password of a figure or macro: true when it is typed. What is sealed opens to

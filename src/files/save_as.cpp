@@ -146,7 +146,7 @@ void offer_options(file_question& question, save_options& options) {
 
 std::string title_of(save_mode mode) {
     if (mode != SAVE_MODE_EXPORT) return file_savebox_title_str;
-    std::string title = removeAmpersands(main_menu[6]);  // as the command is called
+    std::string title = removeAmpersands(export_command);
     return title.substr(0, std::min(title.find("…"), title.find("...")));
 }
 
@@ -163,7 +163,8 @@ bool may_replace_beside(const std::string& page) {
         if (const std::string path = beside_page(page, extension);
             std::filesystem::exists(path, unknown))
             (names += '\n') += file_name(path);
-    return names.empty() || CautionAlert(ALERT_OK_NO, replace_beside_page_str + "\n" + names) == 1;
+    return names.empty() ||
+           CautionAlert(ALERT_OK_NO, replace_beside_page_str + "\n" + names) == ANSWER_OK;
 }
 
 // The writing.

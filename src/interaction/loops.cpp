@@ -52,7 +52,7 @@ namespace {
 void designate(object* obj) {
     pointer.lequel.clear();
     if (obj) pointer.lequel.push_back({obj, 0});
-    pointer.create_point = 0;
+    pointer.create_point = MAKES_NO_POINT;
     pointer.ambiguite = pointer.with_showing = false;
 }
 
@@ -221,12 +221,13 @@ void drive_colour(const picked& chosen) {
     object* obj = std::exchange(tool.param_color_object, nullptr);
     object* number = included_object_selected(chosen.obj, chosen.part);
     if (obj && number) {
-        const bool fill = tool.param_color_elmt >= 23;
+        const bool fill = tool.param_color_elmt >= DRIVES_FILL;
         MaJ_UNDO(0);
         param_color numbers =
             (fill ? obj->param_fillcolor : obj->param_color).value_or(param_color{});
         object** component[] = {&numbers.red, &numbers.green, &numbers.blue};
-        *component[std::clamp(tool.param_color_elmt - (fill ? 23 : 20), 0, 2)] = number;
+        *component[std::clamp(tool.param_color_elmt - (fill ? DRIVES_FILL : DRIVES_COLOR), 0, 2)] =
+            number;
         (fill ? set_paramfillcolor_of : set_paramcolor_of)(obj, numbers.red, numbers.green,
                                                            numbers.blue);
         active_menu_undo();

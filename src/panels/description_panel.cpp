@@ -22,7 +22,6 @@ namespace {
 
 constexpr int WIDTH = 270, NAME_WIDTH = 70;
 constexpr int SHOWN_LETTERS = 400;  // of a cell; more would only take time to cut off
-constexpr int TITLE = 23;           // in main_menu
 
 }  // namespace
 
@@ -137,7 +136,7 @@ DescriptionPanel::DescriptionPanel(TMFigureView& shown, Runner runner)
     applyFont();
 
     auto* title = new QLabel;
-    set_title(title, main_menu[TITLE]);
+    set_title(title, description_title);
     title->setBuddy(table);
     QFont bold = title->font();
     bold.setBold(true);

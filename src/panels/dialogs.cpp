@@ -148,7 +148,7 @@ std::vector<dialog_layout> dialog_table() {
          {{icon_button(REPLAY_FIRST, first_stepstr), icon_button(REPLAY_BACK, step_backstr), icon_button(REPLAY_FORWARD, step_forwardstr),
            icon_button(REPLAY_LAST, last_stepstr), gap(), check(REPLAY_MACRO_STEPS, macro_stepsstr)},
           {note(REPLAY_LINE)}},
-         {ending(REPLAY_SAVE_AS, main_menu[5]), ending(REPLAY_ANIMATE, menu_pointeur[4]), cancel(REPLAY_CLOSE, main_menu[4])},
+         {ending(REPLAY_SAVE_AS, save_as_command), ending(REPLAY_ANIMATE, menu_pointeur[4]), cancel(REPLAY_CLOSE, close_command)},
          ABOVE},
         {SESSION_PRINT, &session_printing,
          {{label(session_gridstr), drop_down(SESSION_GRID)}, {check(SESSION_FRAMES, dessinfenetrestr)}},

@@ -9,7 +9,7 @@
 
 namespace tirva {
 
-int CautionAlert(int alert, const std::string& text);  // ALERT_; 1 OK, 0 No, 2 Cancel
+int CautionAlert(int alert, const std::string& text);  // ALERT_; an ANSWER_
 void ShowMessage(const std::string& text);
 
 // While alerts are off, questions count as answered OK. The last message held back is shown when

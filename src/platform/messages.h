@@ -11,8 +11,9 @@ enum : unsigned {
     EM_SETBKGNDCOLOR = 1091
 };
 enum { USER_CHOOSE_TOOL = 101 };                     // WM_USER to the tool bar; lparam is the tool's place
-enum { ALERT_OK_NO_CANCEL = 129, ALERT_PLAIN, ALERT_OK_NO, ALERT_OK };  // CautionAlert answers 1 OK, 0 No, 2 Cancel
-enum { ALERT_SAVE = ALERT_OK + 1, ALERT_SAVE_CANCEL };                  // OK and No read "Save" and "Don't Save"
+enum { ALERT_OK_NO_CANCEL = 129, ALERT_PLAIN, ALERT_OK_NO, ALERT_OK };
+enum { ALERT_SAVE = ALERT_OK + 1, ALERT_SAVE_CANCEL };  // OK and No read "Save" and "Don't Save"
+enum { ANSWER_NO, ANSWER_OK, ANSWER_CANCEL };        // of CautionAlert
 // clang-format on
 
 }  // namespace tirva

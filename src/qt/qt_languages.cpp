@@ -189,7 +189,7 @@ std::string addLanguage(const std::string& path) {
     const QFileInfo copy(known.isEmpty() ? user_folder() + "/" + file.fileName() : known);
     const bool users = copy.filePath().startsWith(user_folder());  // the program's own stay
     if (users && !known.isEmpty() &&
-        CautionAlert(ALERT_OK_NO, replaceParam(replace_language_str, {name})) != 1)
+        CautionAlert(ALERT_OK_NO, replaceParam(replace_language_str, {name})) != ANSWER_OK)
         return {};
     if (!users || !QDir().mkpath(copy.path()) || !copy_beside(file, copy, ".xtl")) {
         report_folder_of(copy);

@@ -192,10 +192,10 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
     };
     const bool saves = alert == ALERT_SAVE || alert == ALERT_SAVE_CANCEL;
     const bool cancels = alert == ALERT_OK_NO_CANCEL || alert == ALERT_SAVE_CANCEL;
-    std::vector<Choice> choices{{1, saves ? save_changes_str : OKstr, "OK"}};
+    std::vector<Choice> choices{{ANSWER_OK, saves ? save_changes_str : OKstr, "OK"}};
     if (saves || cancels || alert == ALERT_OK_NO)
-        choices.push_back({0, saves ? dont_save_str : NOstr, "No"});
-    if (cancels) choices.push_back({2, cancelstr, "Cancel"});
+        choices.push_back({ANSWER_NO, saves ? dont_save_str : NOstr, "No"});
+    if (cancels) choices.push_back({ANSWER_CANCEL, cancelstr, "Cancel"});
 
     Question asked;
     if (auto answer = next_answer(message)) {

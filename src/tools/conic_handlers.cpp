@@ -77,8 +77,8 @@ signed char select_intersection(short* method, object** made) {
     inter_info all;
     bool news = false;
     auto& candidates = pointer.lequel;
-    if (pointer.create_point == 1 && candidates.size() > 1) {
-        pointer.create_point = 0;
+    if (pointer.create_point == MAKES_CROSSING && candidates.size() > 1) {
+        pointer.create_point = MAKES_NO_POINT;
         object *a = candidates[0].obj, *b = candidates[1].obj;
         order_as_in_set(a, b);
         cross(a, b, nullptr, INTER_ALL, &all);

@@ -238,16 +238,16 @@ void say_point_to_make(bool crossing, feedback& say) {
     const auto& carriers = pointer.lequel_pt_sur;
     if (crossing) {
         pointer.with_showing = pointer.lequel_pt_inter.size() > 2;
-        (pointer.with_showing ? pointer.const_pt : pointer.create_point) = 1;
+        (pointer.with_showing ? pointer.const_pt : pointer.create_point) = MAKES_CROSSING;
         say_new_point(say, pointer.with_showing ? interstring : ptinterstring);
     } else if (carriers.empty()) {
         say.shape = mouse.cursor_unselect;
     } else if (carriers.size() == 1) {
-        pointer.create_point = 2;
+        pointer.create_point = MAKES_POINT_ON;
         say_new_point(say, which_pt_on_string(carriers[0].obj, carriers[0].part));
     } else if (pointer.lequel.empty()) {
         pointer.with_showing = true;
-        pointer.const_pt = 2;
+        pointer.const_pt = MAKES_POINT_ON;
         say_new_point(say, surstring);
     } else {
         say_ambiguous(say);
@@ -273,7 +273,7 @@ void decide(const findings& found, TMPOINT where, feedback& say) {
     } else if (build.default_const == &classe_intersection && lequel.size() == 2 &&
                build.info->constituents.empty() &&
                inter_possible_pour_calcul_curseur(lequel[0].obj, lequel, where, true)) {
-        pointer.create_point = 1;
+        pointer.create_point = MAKES_CROSSING;
         say_new_point(say, ptinterstring);
     } else {
         say_ambiguous(say);
@@ -301,7 +301,7 @@ void designate(TMPOINT where, feedback& say) {
     pointer.lequel.clear();
     pointer.lequel_pt_sur.clear();
     pointer.lequel_pt_inter.clear();
-    pointer.create_point = 0;
+    pointer.create_point = MAKES_NO_POINT;
     pointer.ambiguite = pointer.with_showing = false;
     if (!filters.selection) return;
     decide(scan(where), where, say);

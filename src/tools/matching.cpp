@@ -144,12 +144,12 @@ object* create_dynamic_point() {
         return dyn_array_object(from.begin(), from.begin() + std::min(count, from.size()));
     };
     switch (pointer.create_point) {
-        case 1:
+        case MAKES_CROSSING:
             push_construction(&classe_intersection);
             point = construct_point(first(pointer.lequel_pt_inter, 2));
             break;
-        case 2:
-            pointer.create_point = 0;
+        case MAKES_POINT_ON:
+            pointer.create_point = MAKES_NO_POINT;
             push_construction(&classe_ptsur);
             point = construct_point(first(pointer.lequel_pt_sur, 1));
             break;
@@ -166,7 +166,8 @@ bool manage_pt_creation_ambig(object** made) {
     *made = nullptr;
     if (pointer.with_showing) {
         pointer.with_showing = false;
-        push_construction(pointer.const_pt == 2 ? &classe_ptsur : &classe_intersection);
+        push_construction(pointer.const_pt == MAKES_POINT_ON ? &classe_ptsur
+                                                             : &classe_intersection);
         pointer.lequel.clear();
         want_crossing_near(at(build.val_default[0]));
         return false;

@@ -40,7 +40,7 @@ struct Intersections : FigureTest {
     // Clicks two curves with the tool that makes all their crossings.
     void intersect(object* a, object* b) {
         build.default_const = &classe_intersection;
-        pointer.create_point = 0;
+        pointer.create_point = MAKES_NO_POINT;
         short method = 0;
         object* made = nullptr;
         for (object* curve : {a, b}) {
@@ -308,7 +308,7 @@ TEST_F(Intersections, AreMadeWhereTheUserPoints) {
     object* made = nullptr;
     const auto click_on_crossing = [&](double x, double y) {
         build.val_default[0] = {x, y};
-        pointer.create_point = 1;
+        pointer.create_point = MAKES_CROSSING;
         pointer.lequel = {{line}, {round}};
         const bool complete = select_intersection(&method, &made);
         object* point =
@@ -323,7 +323,7 @@ TEST_F(Intersections, AreMadeWhereTheUserPoints) {
     EXPECT_EQ(click_on_crossing(100, 60), nullptr);
 
     build.info->constituents.clear();
-    pointer.create_point = 0;
+    pointer.create_point = MAKES_NO_POINT;
     pointer.lequel = {{line}};
     EXPECT_FALSE(select_intersection(&method, &made));
     EXPECT_EQ(made, nullptr);

@@ -89,11 +89,11 @@ TEST_F(Management, ImagesBesideAFigureReplaceNobodysFile) {
 }
 
 TEST_F(Management, AsksBeforeAChangedFigureIsClosed) {
-    EXPECT_EQ(save_modif_figure(nullptr), 3);
+    EXPECT_EQ(save_modif_figure(nullptr), CLOSE_UNCHANGED);
     point(10, 10);
-    EXPECT_EQ(save_modif_figure(nullptr), -1);  // it has no name yet
+    EXPECT_EQ(save_modif_figure(nullptr), CLOSE_SAVE_AS);  // it has no name yet
     figure->has_file = true;
-    for (int answer : {0, 1, 2}) {
+    for (int answer : {ANSWER_NO, ANSWER_OK, ANSWER_CANCEL}) {
         system.answer = answer;
         EXPECT_EQ(save_modif_figure(nullptr), answer);
     }

@@ -36,7 +36,7 @@ TEST_F(Designation, SaysWhatAClickWouldTake) {
          {150, 102},
          "On this segment",
          nullptr,
-         2,
+         MAKES_POINT_ON,
          false,
          false},
         {"a crossing",
@@ -44,7 +44,7 @@ TEST_F(Designation, SaysWhatAClickWouldTake) {
          {101, 101},
          "Point at this intersection",
          nullptr,
-         1,
+         MAKES_CROSSING,
          false,
          false},
         {"one of three crossings",
@@ -87,7 +87,7 @@ TEST_F(Designation, SaysWhatAClickWouldTake) {
         SCOPED_TRACE(at.name);
         take(at.tool);
         pointer.lequel.clear();
-        pointer.create_point = 0;
+        pointer.create_point = MAKES_NO_POINT;
         pointer.ambiguite = pointer.with_showing = false;
         point_at(at.where.x, at.where.y);
         EXPECT_EQ(pointer.hint, at.hint);
@@ -126,7 +126,7 @@ TEST_F(Designation, OverAChosenCrossingTheCurvesAreMeant) {
     take(&classe_compas);
     click(100, 100);
     point_at(100, 100);
-    EXPECT_EQ(pointer.create_point, 0);
+    EXPECT_EQ(pointer.create_point, MAKES_NO_POINT);
     EXPECT_TRUE(pointer.ambiguite);
 }
 

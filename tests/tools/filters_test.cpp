@@ -83,7 +83,7 @@ TEST_F(Filters, ASegmentBetweenTwoClicksOnEmptySpace) {
 TEST_F(Filters, APointIsMadeOnTheObjectUnderThePointer) {
     object* ab = make(classe_segment, {point(0, 0), point(100, 0)});
     filtre_select(&classe_segment);
-    pointer.create_point = 2;
+    pointer.create_point = MAKES_POINT_ON;
     pointer.lequel_pt_sur = {{ab}};
     EXPECT_FALSE(click(classe_segment, nullptr, 40, 0));
     ASSERT_TRUE(made);

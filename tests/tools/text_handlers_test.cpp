@@ -139,7 +139,7 @@ TEST_F(TextHandlers, TablesKeepTheirRowsWhenAColumnComes) {
     auto add = [&](object* measure) {
         pointer.lequel = {{measure, 0}};
         pointer.ambiguite = false;
-        pointer.create_point = 0;
+        pointer.create_point = MAKES_NO_POINT;
         short method = 0;
         object* made = nullptr;
         classe_tabulate.select(&method, &made);

@@ -826,8 +826,9 @@ bool _save_figure_TI83(const ti83_format& format, std::string_view title) {
     figure_writer writer(format);
     const kept_objects kept = objects_to_write(
         [&](const object* obj) { return writer.TI83_object_to_string(obj); }, false);
-    if (writer.full && format.number == 2 ? CautionAlert(ALERT_OK_NO, truncatefigureti83str) != 1
-                                          : !user_accepts_losses(kept, false))
+    if (writer.full && format.number == 2
+            ? CautionAlert(ALERT_OK_NO, truncatefigureti83str) != ANSWER_OK
+            : !user_accepts_losses(kept, false))
         return false;
     bool changed = false;
     const std::string name = TI83_variable_name(title, changed);

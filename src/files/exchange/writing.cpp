@@ -89,12 +89,12 @@ kept_objects objects_to_write(const std::function<bool(const object*)>& takes, b
 
 bool user_accepts_losses(const kept_objects& kept, bool looks) {
     if (!kept.refused.empty())
-        return CautionAlert(ALERT_OK_NO, supprobjectti92str + list_of(kept.refused)) == 1;
+        return CautionAlert(ALERT_OK_NO, supprobjectti92str + list_of(kept.refused)) == ANSWER_OK;
     const auto loses_look = [](const object* obj) {
         return obj->image || obj->param_color || obj->param_fillcolor;
     };
     return !looks || std::ranges::none_of(kept.objects, loses_look) ||
-           CautionAlert(ALERT_OK_NO, looks_are_lost_str) == 1;
+           CautionAlert(ALERT_OK_NO, looks_are_lost_str) == ANSWER_OK;
 }
 
 const object* built_in_axes() {
