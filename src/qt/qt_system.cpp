@@ -13,7 +13,9 @@
 #include "qt/text.h"
 
 #include <QApplication>
+#include <QBuffer>
 #include <QClipboard>
+#include <QImageReader>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMessageBox>
@@ -321,8 +323,14 @@ std::shared_ptr<TMUniversalBitmap> QtSystem::createBitmap(int width, int height,
     return QtBitmap::create(width, height, density);
 }
 
+// Not of vector formats: what they show may name other files.
 std::shared_ptr<TMUniversalBitmap> QtSystem::decodeImage(const std::string& bytes) {
-    auto image = QImage::fromData(reinterpret_cast<const uchar*>(bytes.data()), int(bytes.size()));
+    static const QList<QByteArray> formats{"png", "jpeg", "gif", "bmp", "ico", "webp",
+                                           "tiff", "pbm", "pgm", "ppm", "xbm", "xpm"};
+    QByteArray held = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
+    QBuffer buffer(&held);
+    QImageReader reader(&buffer);
+    QImage image = formats.contains(reader.format()) ? reader.read() : QImage();
     if (image.isNull()) return nullptr;
     image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
                                             : QImage::Format_RGB32);
