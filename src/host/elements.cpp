@@ -13,6 +13,7 @@
 namespace {
 
 constexpr std::size_t MOST_FIGURES = 20;
+constexpr qsizetype LONGEST_ADDRESS = 2000;   // characters
 constexpr int SMALLEST = 50, LARGEST = 4000;  // pixels
 constexpr QSize USUAL(600, 450);
 
@@ -40,6 +41,7 @@ int length(QString value, int usual) {
 }
 
 std::optional<Element> figureOf(const Attributes& tag, const char* source) {
+    if (tag[source].size() > LONGEST_ADDRESS) return {};
     const QString reference = QTextDocumentFragment::fromHtml(tag[source]).toPlainText().trimmed();
     const QString path = QUrl(reference).path().toLower();
     const bool ours =
@@ -74,8 +76,8 @@ std::vector<Element> takeElements(QString& html) {
                 figureOf(readAttributes(html, at), name == "object" ? "data" : "src");
             if (!figure) continue;
             shown += html.sliced(copied, match.capturedStart() - copied);
-            shown += QString("<img src='figure:%1' width=%2 height=%3>")
-                         .arg(elements.size())
+            shown += QString("<img src='%1' width=%2 height=%3>")
+                         .arg(pictureOf(elements.size()))
                          .arg(figure->size.width())
                          .arg(figure->size.height());
             elements.push_back(*figure);

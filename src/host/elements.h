@@ -10,7 +10,12 @@ struct Element {
     QSize size;
 };
 
+// What the blank picture is called that keeps room for it in the page.
+inline QString pictureOf(std::size_t element) {
+    return QString("figure:%1").arg(element);
+}
+
 // Puts a blank picture of its size in the place of each <object> and <embed> that names a figure.
-// The picture of element N is called "figure:N". Those past the twentieth show what the page
+// Those past the twentieth show what the page
 // offers to browsers without the plug-in.
 std::vector<Element> takeElements(QString& html);

@@ -41,9 +41,9 @@ QString reason(const QNetworkReply& reply) {
 }  // namespace
 
 QString refusal(const QUrl& page, const QUrl& address) {
-    const bool allowed = address.isLocalFile()
-                             ? page.isLocalFile()
-                             : address.scheme() == "http" || address.scheme() == "https";
+    const bool web = address.scheme() == "http" || address.scheme() == "https";
+    const bool allowed =
+        address.isLocalFile() ? page.isLocalFile() : web && !address.host().isEmpty();
     return allowed ? QString() : about(address, hostText(HOST_REFUSED));
 }
 

@@ -6,7 +6,6 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLabel>
-#include <QScrollBar>
 #include <QTimer>
 
 #include <algorithm>
@@ -57,6 +56,10 @@ QString Tab::open(const QUrl& address) {
     return address.isLocalFile() && !web ? places[0].notice->text() : QString();
 }
 
+bool Tab::busy() const {
+    return fetcher.busy() || (web && web->busy());
+}
+
 void Tab::showWebPage(const Fetched& page) {
     delete places[0].notice;
     places.clear();
@@ -71,8 +74,7 @@ void Tab::showWebPage(const Fetched& page) {
     };
     web->setGeometry(rect());
     web->show();
-    web->verticalScrollBar()->setValue(0);  // it went to the middle of a tall first line
-    web->lay();
+    web->typeset();
     for (std::size_t i = 0; i < places.size(); ++i)
         fetcher.get(web->address, web->address.resolved(web->elements[i].reference),
                     [this, i](const Fetched& what) { receive(i, what); });

@@ -25,7 +25,7 @@ public:
     // Once, when the tab is shown; an empty address makes an empty figure. Answers why a file can't
     // be shown, or an empty text. What goes wrong with a server is told later, in the tab.
     QString open(const QUrl& address);
-    bool busy() const { return fetcher.busy(); }  // more is to come
+    bool busy() const;  // more is to come
 
     QString title();
     std::vector<Page*> figures() const;  // those that could be read, in the page's order

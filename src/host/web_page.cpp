@@ -1,10 +1,18 @@
 #include "host/web_page.h"
 
+#include "host/page_text.h"
+
 #include <QAbstractTextDocumentLayout>
+#include <QBuffer>
+#include <QElapsedTimer>
+#include <QImageReader>
+#include <QPointer>
 #include <QRegularExpression>
 #include <QScrollBar>
 #include <QStringDecoder>
 #include <QTextBlock>
+
+#include <utility>
 
 namespace {
 
@@ -15,12 +23,38 @@ QString decoded(const QByteArray& bytes) {
     return decoder.isValid() ? decoder(bytes) : QString::fromUtf8(bytes);
 }
 
-// A picture stands on the base line. Document coordinates.
-QPointF cornerOf(const QTextBlock& block, int position, int height) {
-    const QRectF frame = block.document()->documentLayout()->blockBoundingRect(block);
-    const QTextLine line = block.layout()->lineForTextPosition(position);
-    if (!line.isValid()) return frame.topLeft();
-    return frame.topLeft() + QPointF(line.cursorToX(position), line.y() + line.ascent() - height);
+// What Qt reads otherwise than browsers do.
+void adapt(QString& html) {
+    constexpr auto any_case = QRegularExpression::CaseInsensitiveOption;
+    // It takes all that follows for the link's contents, and hides it.
+    html.replace(QRegularExpression("(<link\\b[^<>]*+>)", any_case), "\\1</link>");
+}
+
+struct Image {
+    int position, length;
+    QTextImageFormat format;
+};
+
+std::vector<Image> imagesIn(const QTextDocument& text) {
+    std::vector<Image> images;
+    for (QTextBlock block = text.begin(); block.isValid(); block = block.next())
+        for (auto part = block.begin(); !part.atEnd(); ++part)
+            if (const QTextFragment f = part.fragment(); f.charFormat().isImageFormat())
+                images.push_back({f.position(), f.length(), f.charFormat().toImageFormat()});
+    return images;
+}
+
+struct Place {
+    int at;  // in its block
+    QPointF block;
+    QTextLine line;
+};
+
+Place placeOf(const Image& image, const QTextDocument& text) {
+    const QTextBlock block = text.findBlock(image.position);
+    const QPointF corner = text.documentLayout()->blockBoundingRect(block).topLeft();
+    const int at = image.position - block.position();
+    return {at, corner, block.layout()->lineForTextPosition(at)};
 }
 
 }  // namespace
@@ -28,13 +62,9 @@ QPointF cornerOf(const QTextBlock& block, int position, int height) {
 WebPage::WebPage(const Fetched& page, Fetcher& f, QWidget* parent)
     : QTextBrowser(parent), address(page.address), fetcher(f), html(decoded(page.bytes)) {
     elements = takeElements(html);
-    // Else Qt takes all that follows for the link's contents, and hides it.
-    html.replace(
-        QRegularExpression("(<link\\b[^<>]*+>)", QRegularExpression::CaseInsensitiveOption),
-        "\\1</link>");
+    adapt(html);
     setFrameShape(NoFrame);
     setOpenLinks(false);
-    document()->setDocumentMargin(20);
     setStyleSheet("QTextBrowser { background: white; color: black; }");  // pages count on it
     connect(this, &QTextBrowser::anchorClicked, [this](const QUrl& link) {
         const QUrl target = address.resolved(link);
@@ -44,49 +74,99 @@ WebPage::WebPage(const Fetched& page, Fetcher& f, QWidget* parent)
             followed(target);
     });
     arrived.setSingleShot(true);
-    arrived.callOnTimeout([this] { typeset(); });
-    typeset();
+    arrived.callOnTimeout([this] {
+        QElapsedTimer work;
+        work.start();
+        typeset();
+        arrived.setInterval(10 * int(work.elapsed()));  // many may still come, one by one
+    });
 }
 
 void WebPage::typeset() {
+    auto* text = new PageText(
+        html, [this](int type, const QUrl& name) { return resource(type, name); }, this);
+    nameImages(*text);
+    text->setDefaultFont(font());
+    text->documentLayout()->setPaintDevice(viewport());
+
     const int seen = verticalScrollBar()->value();
-    setHtml(html);
+    const QPointer<QTextDocument> former = document();
+    setDocument(text);
+    delete former;
     verticalScrollBar()->setValue(seen);
     lay();
 }
 
-// Always answers something: else Qt would look for the name among the local files.
-QVariant WebPage::loadResource(int type, const QUrl& name) {
-    const QUrl wanted = address.resolved(name);
-    if (resources.size() < MOST_RESOURCES && resources.try_emplace(wanted).second)
-        fetcher.get(address, wanted, [=, this](const Fetched& resource) {
-            resources[wanted] = resource.bytes;
-            if (!wanted.isLocalFile() && !resource.bytes.isEmpty()) arrived.start(0);
-        });
-    const auto found = resources.find(wanted);
-    const QByteArray bytes = found == resources.end() ? QByteArray() : found->second;
-    if (type != QTextDocument::ImageResource) return QString::fromUtf8(bytes + '\n');
-    QImage picture = QImage::fromData(bytes);
-    if (picture.isNull()) {
-        picture = QImage(1, 1, QImage::Format_ARGB32);
-        picture.fill(Qt::transparent);
+// In places Qt takes an image's name for that of a local file: when it looks for a sharper variant,
+// and when a part of the page is copied. So each becomes an address that the page may open.
+void WebPage::nameImages(QTextDocument& text) const {
+    QTextCursor cursor(&text);
+    cursor.beginEditBlock();
+    for (Image& image : imagesIn(text)) {
+        if (elementIn(image.format)) continue;
+        const QUrl wanted = address.resolved(image.format.name());
+        const bool allowed = refusal(address, wanted).isEmpty();
+        image.format.setName(allowed ? wanted.toString(QUrl::FullyEncoded) : "about:blank");
+        cursor.setPosition(image.position);
+        cursor.setPosition(image.position + image.length, QTextCursor::KeepAnchor);
+        cursor.setCharFormat(image.format);
     }
-    return picture;
+    cursor.endEditBlock();
+}
+
+// Pictures and style sheets.
+
+QVariant WebPage::resource(int type, const QUrl& name) {
+    const QUrl wanted = address.resolved(name);
+    const bool is_picture = type == QTextDocument::ImageResource;
+    const auto key = std::pair(type, wanted);
+    if (!resources.contains(key)) {
+        if (resources.size() == MOST_RESOURCES) return PageText::nothing(type);
+        resources[key] = PageText::nothing(type);
+        fetcher.get(address, wanted, [=, this](const Fetched& what) {
+            if (what.bytes.isEmpty()) return;
+            resources[key] =
+                is_picture ? picture(what.bytes) : QVariant(QString::fromUtf8(what.bytes));
+            if (!arrived.isActive() && !wanted.isLocalFile()) arrived.start();
+        });
+    }
+    return resources[key];
+}
+
+// Not in vector formats: their images may name local files.
+QVariant WebPage::picture(QByteArray bytes) {
+    static const QList<QByteArray> formats{"png", "jpeg", "gif", "bmp", "ico", "webp"};
+    QBuffer buffer(&bytes);
+    QImageReader reader(&buffer);
+    if (formats.contains(reader.format())) {
+        const QSize size = reader.size();
+        pixels_left -= qint64(size.width()) * size.height();
+        const QPixmap read = QPixmap::fromImage(pixels_left < 0 ? QImage() : reader.read());
+        if (!read.isNull()) return read;
+    }
+    return PageText::nothing(QTextDocument::ImageResource);
+}
+
+// Places.
+
+std::optional<std::size_t> WebPage::elementIn(const QTextImageFormat& image) const {
+    const std::size_t n = image.name().section(':', 1).toULong();
+    return n < elements.size() && image.name() == pictureOf(n) ? std::optional(n) : std::nullopt;
 }
 
 void WebPage::lay() {
     if (!placed) return;
     const QPoint scrolled(horizontalScrollBar()->value(), verticalScrollBar()->value());
-    for (QTextBlock block = document()->begin(); block.isValid(); block = block.next())
-        for (auto part = block.begin(); !part.atEnd(); ++part) {
-            const QString name = part.fragment().charFormat().toImageFormat().name();
-            const std::size_t n = name.startsWith("figure:") ? name.sliced(7).toUInt() : -1;
-            if (n >= elements.size()) continue;
-            const QSize size = elements[n].size;
-            const QPointF corner =
-                cornerOf(block, part.fragment().position() - block.position(), size.height());
-            placed(n, QRect(corner.toPoint() - scrolled, size));
-        }
+    for (const Image& image : imagesIn(*document())) {
+        const auto element = elementIn(image.format);
+        if (!element) continue;
+        const QSize size = elements[*element].size;
+        const auto& [at, block, line] = placeOf(image, *document());
+        if (!line.isValid()) continue;
+        const QPointF corner =
+            block + QPointF(line.cursorToX(at), line.y() + line.ascent() - size.height());
+        placed(*element, QRect(corner.toPoint() - scrolled, size));
+    }
 }
 
 void WebPage::reveal(const QWidget& figure) {

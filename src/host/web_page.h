@@ -8,6 +8,8 @@
 
 #include <functional>
 #include <map>
+#include <optional>
+#include <utility>
 
 class WebPage : public QTextBrowser {
 public:
@@ -16,21 +18,26 @@ public:
     const QUrl address;
     std::vector<Element> elements;
 
+    void typeset();                      // anew, with the pictures and style sheets that are there
     void reveal(const QWidget& figure);  // scrolls to it
     void lay();                          // tells where each element lies now
     std::function<void(std::size_t element, const QRect& in_viewport)> placed;
     std::function<void(const QUrl&)> followed;  // a link that leads out of the page
+    bool busy() const { return arrived.isActive(); }
 
 protected:
-    QVariant loadResource(int type, const QUrl& name) override;
     void resizeEvent(QResizeEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
 
 private:
-    void typeset();
+    void nameImages(QTextDocument& text) const;
+    QVariant resource(int type, const QUrl& name);
+    QVariant picture(QByteArray bytes);
+    std::optional<std::size_t> elementIn(const QTextImageFormat& image) const;
 
     Fetcher& fetcher;
     QString html;
-    std::map<QUrl, QByteArray> resources;  // pictures and style sheets; empty until they arrive
-    QTimer arrived;                        // sets the page anew, once for several of them
+    std::map<std::pair<int, QUrl>, QVariant> resources;  // by type: pictures and style sheets
+    qint64 pixels_left = 40'000'000;                     // of the pictures
+    QTimer arrived;  // sets the page anew, once for several of them
 };
