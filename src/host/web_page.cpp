@@ -12,6 +12,8 @@
 #include <QStringDecoder>
 #include <QTextBlock>
 
+#include <cmath>
+#include <ranges>
 #include <utility>
 
 namespace {
@@ -28,6 +30,12 @@ void adapt(QString& html) {
     constexpr auto any_case = QRegularExpression::CaseInsensitiveOption;
     // It takes all that follows for the link's contents, and hides it.
     html.replace(QRegularExpression("(<link\\b[^<>]*+>)", any_case), "\\1</link>");
+    // An image joins the last line of a block that has ended.
+    html.replace(QRegularExpression("(</(?:h[1-6]|p|div|center|pre|blockquote|form|[uod]l)\\s*+>)"
+                                    "(?=(?:\\s|</?(?:a|b|i|u|em|strong|font|span)\\b[^<>]*+>)*+"
+                                    "<img\\b)",
+                                    any_case),
+                 "\\1<div></div>");
 }
 
 struct Image {
@@ -93,6 +101,7 @@ void WebPage::typeset() {
     const QPointer<QTextDocument> former = document();
     setDocument(text);
     delete former;
+    breakLines();
     verticalScrollBar()->setValue(seen);
     lay();
 }
@@ -103,15 +112,33 @@ void WebPage::nameImages(QTextDocument& text) const {
     QTextCursor cursor(&text);
     cursor.beginEditBlock();
     for (Image& image : imagesIn(text)) {
-        if (elementIn(image.format)) continue;
-        const QUrl wanted = address.resolved(image.format.name());
-        const bool allowed = refusal(address, wanted).isEmpty();
-        image.format.setName(allowed ? wanted.toString(QUrl::FullyEncoded) : "about:blank");
+        if (elementIn(image.format)) {
+            image.format.setVerticalAlignment(QTextCharFormat::AlignNormal);  // not its cell's
+        } else {
+            const QUrl wanted = address.resolved(image.format.name());
+            const bool allowed = refusal(address, wanted).isEmpty();
+            image.format.setName(allowed ? wanted.toString(QUrl::FullyEncoded) : "about:blank");
+        }
         cursor.setPosition(image.position);
         cursor.setPosition(image.position + image.length, QTextCursor::KeepAnchor);
         cursor.setCharFormat(image.format);
     }
     cursor.endEditBlock();
+}
+
+// An image that doesn't fit into its line goes to the next, but Qt leaves room for it in both.
+void WebPage::breakLines() {
+    broken = false;
+    for (const Image& image : imagesIn(*document()) | std::views::reverse) {
+        const Place place = placeOf(image, *document());
+        if (!place.at || !place.line.isValid() || place.line.textStart() != place.at ||
+            document()->characterAt(image.position - 1) == QChar::LineSeparator)
+            continue;
+        QTextCursor cursor(document());
+        cursor.setPosition(image.position);
+        cursor.insertText(QChar(QChar::LineSeparator));
+        broken = true;
+    }
 }
 
 // Pictures and style sheets.
@@ -163,8 +190,10 @@ void WebPage::lay() {
         const QSize size = elements[*element].size;
         const auto& [at, block, line] = placeOf(image, *document());
         if (!line.isValid()) continue;
+        const qreal x = line.cursorToX(at), next = line.cursorToX(at + 1);
+        const bool leftwards = std::abs(x - size.width() - next) < 1;
         const QPointF corner =
-            block + QPointF(line.cursorToX(at), line.y() + line.ascent() - size.height());
+            block + QPointF(leftwards ? next : x, line.y() + line.ascent() - size.height());
         placed(*element, QRect(corner.toPoint() - scrolled, size));
     }
 }
@@ -175,6 +204,8 @@ void WebPage::reveal(const QWidget& figure) {
 
 void WebPage::resizeEvent(QResizeEvent* event) {
     QTextBrowser::resizeEvent(event);
+    if (broken && !arrived.isActive()) arrived.start();  // more may fit into a line now
+    breakLines();
     lay();
 }
 

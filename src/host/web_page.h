@@ -31,6 +31,7 @@ protected:
 
 private:
     void nameImages(QTextDocument& text) const;
+    void breakLines();
     QVariant resource(int type, const QUrl& name);
     QVariant picture(QByteArray bytes);
     std::optional<std::size_t> elementIn(const QTextImageFormat& image) const;
@@ -39,5 +40,6 @@ private:
     QString html;
     std::map<std::pair<int, QUrl>, QVariant> resources;  // by type: pictures and style sheets
     qint64 pixels_left = 40'000'000;                     // of the pictures
+    bool broken = false;                                 // some line was, before an image
     QTimer arrived;  // sets the page anew, once for several of them
 };

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QImage>
 #include <QTextBlock>
 
 #include <optional>
@@ -32,6 +33,48 @@ struct PageInAWindow : testing::Test {
     std::optional<WebPage> page;
     QRect figure;
 };
+
+QRect redPart(const QImage& picture) {
+    QRect found;
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x)
+            if (picture.pixel(x, y) == qRgb(255, 0, 0)) found |= QRect(x, y, 1, 1);
+    return found;
+}
+
+// A figure lies where a picture of its size would, at the height that browsers give both.
+TEST_F(PageInAWindow, KeepsThePlacesOfFigures) {
+    const QString words = "a<br>b<br>c<br>d<br>e<br>f<br>g<br>h<br>i<br>j<br>k<br>l<br>m<br>n<br>o";
+    const struct {
+        QString name, html;
+        int width = 400, top = 20;
+    } cases[] = {
+        {"alone", "%1"},
+        {"below a heading", "<h1>T</h1> %1", 400, 62},
+        {"below a heading, as a link", "<h1>T</h1><a href=b>%1</a>", 400, 62},
+        {"below a list", "<ul><li>T</ul> %1", 400, 46},
+        {"below a table", "<table><tr><td>T</table> %1", 400, 39},
+        {"behind words", "<p>Words %1"},
+        {"behind words, and too wide for their line", "<p>Words %1", 850, 34},
+        {"at the top of a cell", "<table><tr><td>" + words + "<td valign=top>%1</table>", 400, 22},
+        {"in the middle", "<table><tr><td>" + words + "<td valign=middle>%1</table>", 400, 27},
+        {"at the bottom", "<table><tr><td>" + words + "<td valign=bottom>%1</table>", 400, 32},
+        {"in the middle of a line", "<center>%1</center>"},
+        {"from right to left", "<p dir=rtl>%1</p>"},
+        {"between words from right to left", "<p dir=rtl>\u05d0\u05d1 %1 \u05d0\u05d1</p>"},
+        {"between others there", "<p dir=rtl>one %1 two</p>"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name.toStdString());
+        const QString size = QString(" width=%1 height=200>").arg(c.width);
+        open("file://" TESTS_DIR "/scripts/web/", c.html.arg("<img src=red.png" + size));
+        const QRect picture = redPart(page->viewport()->grab().toImage());
+        open("file://" TESTS_DIR "/scripts/web/", c.html.arg("<embed src=a.fig" + size));
+        EXPECT_EQ(figure.size(), picture.size());
+        EXPECT_LE((figure.topLeft() - picture.topLeft()).manhattanLength(), 1);
+        EXPECT_NEAR(figure.y(), c.top, 4);
+    }
+}
 
 // It would look among the local files for any other name.
 TEST_F(PageInAWindow, TellsQtOfNoLocalFile) {
