@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QNetworkReply>
+#include <QStringDecoder>
 
 #include <memory>
 
@@ -12,10 +13,6 @@ namespace {
 
 constexpr qint64 LARGEST = 32 << 20;     // bytes
 constexpr int LONGEST_SILENCE = 10'000;  // ms
-
-QString about(const QUrl& address, const QString& reason) {
-    return address.toDisplayString(QUrl::PreferLocalFile) + "\n" + reason;
-}
 
 Fetched read(const QUrl& address) {
     QFile file(address.toLocalFile());
@@ -39,6 +36,15 @@ QString reason(const QNetworkReply& reply) {
 }
 
 }  // namespace
+
+QString about(const QUrl& address, const QString& reason) {
+    return address.toDisplayString(QUrl::PreferLocalFile) + "\n" + reason;
+}
+
+QString Fetched::text() const {
+    QStringDecoder decoder = QStringDecoder::decoderForHtml(bytes);
+    return decoder.isValid() ? decoder(bytes) : QString::fromUtf8(bytes);
+}
 
 QString refusal(const QUrl& page, const QUrl& address) {
     const bool web = address.scheme() == "http" || address.scheme() == "https";

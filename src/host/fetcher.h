@@ -9,7 +9,11 @@ struct Fetched {
     QUrl address;  // after redirections
     QByteArray bytes{};
     QString failure{};  // why there are none, with the address; else empty
+
+    QString text() const;  // of a page
 };
+
+QString about(const QUrl& address, const QString& reason);  // a message
 
 // Why a page may not name this address, or an empty text. Only a page of this machine reaches its
 // files; nothing but those and web servers is reached at all.

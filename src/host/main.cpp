@@ -1,5 +1,6 @@
 // The program: a window with a tab for each figure or web page, and the menu bar of the plug-in's
 // commands.
+#include "host/page_text.h"
 #include "host/tab.h"
 #include "platform/commands.h"
 
@@ -267,6 +268,7 @@ const TirvaHost host = {
 int main(int argc, char** argv) {
     if (argc == 2 && argv[1] == std::string_view("--version"))  // needs no display
         return std::puts("Tirva " TIRVA_VERSION) < 0;
+    if (argc == 2 && argv[1] == std::string_view(TRIAL)) return setOnTrial(argc, argv);
     QApplication application(argc, argv);
     QApplication::setStyle(new Style);
     QApplication::setWindowIcon(icon());

@@ -1,6 +1,14 @@
 #include "host/page_text.h"
 
+#include <QFile>
+#include <QGuiApplication>
+#include <QPainter>
 #include <QPixmap>
+#include <QProcess>
+#include <QTextOption>
+
+#include <sys/resource.h>
+#include <sys/time.h>
 
 #include <utility>
 
@@ -16,4 +24,36 @@ QVariant PageText::nothing(int type) {
     QPixmap empty(1, 1);
     empty.fill(Qt::transparent);
     return empty;
+}
+
+bool canBeSet(const QString& html) {
+    QProcess trial;
+    trial.setStandardErrorFile(QProcess::nullDevice());
+    trial.start(QCoreApplication::applicationFilePath(), {TRIAL});
+    trial.write(html.toUtf8());
+    trial.closeWriteChannel();
+    return trial.waitForFinished(10'000) && trial.exitStatus() == QProcess::NormalExit &&
+           trial.exitCode() == 0;
+}
+
+int setOnTrial(int argc, char** argv) {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(argc, argv);
+    QFile input;
+    if (!input.open(stdin, QIODevice::ReadOnly)) return 1;
+    const QString html = QString::fromUtf8(input.readAll());
+
+    const rlimit no_core{0, 0}, stack{4 << 20, RLIM_INFINITY};  // half of what the program has
+    const itimerval longest{{}, {1, 0}};
+    setrlimit(RLIMIT_CORE, &no_core);
+    setrlimit(RLIMIT_STACK, &stack);
+    setitimer(ITIMER_PROF, &longest, nullptr);  // ends the process
+
+    PageText text(html, [](int type, const QUrl&) { return PageText::nothing(type); });
+    QImage window(1000, 700, QImage::Format_RGB32);
+    text.setTextWidth(window.width());
+    text.size();  // of all of it
+    QPainter painter(&window);
+    text.drawContents(&painter, window.rect());
+    return 0;
 }

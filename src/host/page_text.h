@@ -20,3 +20,11 @@ protected:
 private:
     const Source source;
 };
+
+// For some pages of a few hundred bytes Qt takes hours, or all memory, and can't be stopped. A
+// process can: whether one of its own sets this page within a second of work.
+bool canBeSet(const QString& html);
+
+// That process: main() leaves everything to it when it is called with this word.
+inline constexpr char TRIAL[] = "--try-to-set-page";
+int setOnTrial(int argc, char** argv);

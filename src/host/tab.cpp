@@ -1,5 +1,6 @@
 #include "host/tab.h"
 
+#include "host/page_text.h"
 #include "host/web_page.h"
 
 #include <QEvent>
@@ -50,6 +51,8 @@ QString Tab::open(const QUrl& address) {
 
     fetcher.get(address, address, [this](const Fetched& what) {
         if (!what.failure.isEmpty() || !isWebPage(what)) return receive(0, what);
+        if (!canBeSet(what.text()))
+            return receive(0, {what.address, {}, about(what.address, hostText(HOST_TOO_HEAVY))});
         showWebPage(what);
         changed();
     });

@@ -9,7 +9,6 @@
 #include <QPointer>
 #include <QRegularExpression>
 #include <QScrollBar>
-#include <QStringDecoder>
 #include <QTextBlock>
 
 #include <cmath>
@@ -19,11 +18,6 @@
 namespace {
 
 constexpr std::size_t MOST_RESOURCES = 200;
-
-QString decoded(const QByteArray& bytes) {
-    QStringDecoder decoder = QStringDecoder::decoderForHtml(bytes);
-    return decoder.isValid() ? decoder(bytes) : QString::fromUtf8(bytes);
-}
 
 // What Qt reads otherwise than browsers do.
 void adapt(QString& html) {
@@ -68,7 +62,7 @@ Place placeOf(const Image& image, const QTextDocument& text) {
 }  // namespace
 
 WebPage::WebPage(const Fetched& page, Fetcher& f, QWidget* parent)
-    : QTextBrowser(parent), address(page.address), fetcher(f), html(decoded(page.bytes)) {
+    : QTextBrowser(parent), address(page.address), fetcher(f), html(page.text()) {
     elements = takeElements(html);
     adapt(html);
     setFrameShape(NoFrame);
@@ -91,6 +85,7 @@ WebPage::WebPage(const Fetched& page, Fetcher& f, QWidget* parent)
 }
 
 void WebPage::typeset() {
+    if (std::exchange(untried, false)) tryStyleSheets();
     auto* text = new PageText(
         html, [this](int type, const QUrl& name) { return resource(type, name); }, this);
     nameImages(*text);
@@ -154,10 +149,11 @@ QVariant WebPage::resource(int type, const QUrl& name) {
             if (what.bytes.isEmpty()) return;
             resources[key] =
                 is_picture ? picture(what.bytes) : QVariant(QString::fromUtf8(what.bytes));
-            if (!arrived.isActive() && !wanted.isLocalFile()) arrived.start();
+            untried |= !is_picture;
+            if (!arrived.isActive() && !(is_picture && wanted.isLocalFile())) arrived.start();
         });
     }
-    return resources[key];
+    return is_picture || !untried ? resources[key] : PageText::nothing(type);
 }
 
 // Not in vector formats: their images may name local files.
@@ -172,6 +168,16 @@ QVariant WebPage::picture(QByteArray bytes) {
         if (!read.isNull()) return read;
     }
     return PageText::nothing(QTextDocument::ImageResource);
+}
+
+// Those that ask too much of Qt go.
+void WebPage::tryStyleSheets() {
+    QString sheets;
+    for (const auto& [key, resource] : resources)
+        if (key.first == QTextDocument::StyleSheetResource) sheets += resource.toString();
+    if (canBeSet("<style>" + sheets + "</style>" + html)) return;
+    for (auto& [key, resource] : resources)
+        if (key.first == QTextDocument::StyleSheetResource) resource = QString();
 }
 
 // Places.

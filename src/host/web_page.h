@@ -34,12 +34,14 @@ private:
     void breakLines();
     QVariant resource(int type, const QUrl& name);
     QVariant picture(QByteArray bytes);
+    void tryStyleSheets();
     std::optional<std::size_t> elementIn(const QTextImageFormat& image) const;
 
     Fetcher& fetcher;
     QString html;
     std::map<std::pair<int, QUrl>, QVariant> resources;  // by type: pictures and style sheets
     qint64 pixels_left = 40'000'000;                     // of the pictures
+    bool untried = false;                                // a style sheet is
     bool broken = false;                                 // some line was, before an image
     QTimer arrived;  // sets the page anew, once for several of them
 };

@@ -10,7 +10,7 @@ extern "C" {
 /* clang-format off */
 enum { TIRVA_LANGUAGES = 50001, TIRVA_ABOUT, TIRVA_SPLASH };  /* commands beside the kernel's own */
 enum { MENU_FILE = 50010, MENU_EDIT, MENU_NUMBER, MENU_VIEW, MENU_SESSION, MENU_OPTIONS };  /* menus, to be named like commands */
-enum { HOST_LOADING, HOST_NOT_FOUND, HOST_TOO_LARGE, HOST_NO_ANSWER, HOST_REFUSED };  /* texts */
+enum { HOST_LOADING, HOST_NOT_FOUND, HOST_TOO_LARGE, HOST_NO_ANSWER, HOST_REFUSED, HOST_TOO_HEAVY };  /* texts */
 
 typedef struct {                                   /* the host's side; any function may be null */
     void (*menu_text)(int command, const char* text);

@@ -1,6 +1,7 @@
 // Plays a script against the plug-in as a user in a page would. Points are pixels from the figure
 // view's top left corner; the program's clock moves only while a line waits.
 #include "driver.h"
+#include "host/page_text.h"
 #include "host/tab.h"
 #include "host/web_page.h"
 
@@ -19,6 +20,7 @@
 #include <cstdio>
 #include <map>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 namespace {
@@ -438,6 +440,7 @@ void borrowResources(const QDir& home) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (argc == 2 && argv[1] == std::string_view(TRIAL)) return setOnTrial(argc, argv);
     if (argc != 2) {
         std::fprintf(stderr, "usage: drive SCRIPT\n");
         return 2;
