@@ -12,4 +12,9 @@ namespace tirva {
 void take_apart(const std::shared_ptr<infomacro>& application);
 void take_all_apart();
 
+// After parents were changed or objects deleted: takes apart what reading would no longer make as
+// it is. There a result that has an older twin is not made, and steps go with the last result that
+// needs them, whatever else is built on them.
+void take_apart_what_differs();
+
 }  // namespace tirva

@@ -68,6 +68,7 @@ void parents_changed() {
         sort_object_of_tobject();
     }
     find_ways_of_loci();
+    take_apart_what_differs();
     for (object* obj = build.info->first; obj; obj = obj->next) const_obj(obj);
     show_figure();
 }

@@ -11,6 +11,7 @@
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
+#include "figure/macro_state.h"
 #include "figure/object_type.h"
 #include "figure/reading.h"
 #include "figure/registry.h"
@@ -275,7 +276,7 @@ object* new_from_constituents(construct_class* construction, short method, short
                     [](object* parent) { return type_of(parent) == TYPE_LOCUS; }))
         obj->math_info.nb_pts(20);
     which_to_mathinfo(obj, which);
-    if (!reading.en_lecture)
+    if (!reading.en_lecture && !macros.execute_macro)
         point_sur_polygone(obj);
     else if (construction == &classe_length && method == LENGTH_BETWEEN && obj->parents.size() == 3)
         set_parent(obj, 2, build.info->constituents[2].obj);

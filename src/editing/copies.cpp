@@ -119,7 +119,8 @@ struct copier {
             auto& application = applications[copy->macro_application.get()];
             if (!application) {
                 application = std::make_shared<infomacro>(*copy->macro_application);
-                for (object*& initial : application->initial_objects) point(initial);
+                for (auto* named : {&application->initial_objects, &application->steps})
+                    for (object*& obj : *named) point(obj);
             }
             copy->macro_application = application;
         }

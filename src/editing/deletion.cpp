@@ -1,5 +1,6 @@
 #include "editing/deletion.h"
 
+#include "editing/applications.h"
 #include "editing/description.h"
 #include "editing/drag_state.h"
 #include "editing/intersection_sets.h"
@@ -32,6 +33,17 @@ namespace {
 
 bool deleted(const object* obj) {
     return obj && obj->flags & FLAG_DELETE;
+}
+
+// Macros know what their steps made or found. The objects of one application stand together.
+void forget_deleted_steps(tirva_win_info& figure) {
+    const infomacro* done = nullptr;
+    for (object* o = figure.first; o; o = o->next) {
+        infomacro* application = o->macro_application.get();
+        if (application && application != done)
+            std::ranges::replace_if(application->steps, deleted, nullptr);
+        done = application;
+    }
 }
 
 // Takes the objects marked for deletion out of every list and slot that names objects of a figure.
@@ -219,6 +231,7 @@ void compact_Tobjet() {
             for (const insert_object& shown : std::exchange(o->included, {}))
                 if (!deleted(shown.object)) release_number(shown.object, o);
     forget_deleted(figure);
+    if (any) forget_deleted_steps(figure);
     for (object *o = figure.first, *next; o; o = next) {
         next = o->next;
         if (!deleted(o)) continue;
@@ -253,6 +266,7 @@ void supp_select_object(object* obj) {
     mark_all_interm_object();
     remove_supp_color_param();
     compact_Tobjet();
+    if (!reading.en_lecture) take_apart_what_differs();
     delete_empty_text_objects();
     pointer.lequel.clear();
 

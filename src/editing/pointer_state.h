@@ -58,7 +58,8 @@ struct ChoiceState {
     bool push_redefinition = false;  // a redefinition is suspended
     bool on_vient_dempiler = false;  // the current one changed: look again
     object* object_to_redefine = nullptr;
-    bool identification = false;         // it becomes another object
+    std::uint32_t count_before = 0;  // of objects, when it was chosen: later ones were made for it
+    bool identification = false;     // it becomes another object
     bool with_construct_choice = false;  // the press acts at once
     short spring_tool = 0;               // 1 places springs, 2 deletes them
 };

@@ -24,6 +24,7 @@ struct infomacro {                                   // one application of a mac
     short method = 0;                                // place in the macro's methods
     std::vector<object*> initial_objects;            // in the order of the method's types
     std::vector<unsigned char> parts;                // low byte of each one's part code
+    std::vector<object*> steps;                      // what each step made or found; null once that was deleted
 };
 struct inter_point { object* point = nullptr; valeur value; std::uint32_t number = 0; };  // entry of an intersection set
 

@@ -30,6 +30,7 @@ constexpr int max_crossings = 1000;  // of two curves
 
 void delete_results(dyn_array_object results) {
     if (results.empty()) return;
+    record_scope scope;  // so that a number whose text isn't read yet stays
     reading.allowance.work -= build.info->count;  // deleting looks at every object
     *build.info->selection = std::move(results);
     supp_select_object();
@@ -116,6 +117,7 @@ object* claim_result(int number) {
     if (!found) return nullptr;
     dyn_array_object unclaimed;
     for (object* o = reading.obj_dep_macro; o != found; o = o->next) {
+        if (!of_text_type(o)) const_obj(o);  // results before it have got their own values
         if (!o->final_number || !o->macro_application) continue;
         // An image that fell on an older object: what is built on it belongs to that one.
         if (is_a_transformation(o->construction))
@@ -218,7 +220,7 @@ void compute_read_object(const record& r) {
     object* obj = r.obj;
     int type = type_of(obj);
     auto label_place = obj->text() ? obj->text()->pos : TErec().pos;
-    if (!r.claimed && type != TYPE_TABLE) compute_keeping_values(obj);
+    if (type != TYPE_TABLE && (!r.claimed || !of_text_type(obj))) compute_keeping_values(obj);
     if (obj->text() && type != TYPE_PROPERTY && type != TYPE_TABLE && type != TYPE_BUTTON)
         FormatNameRect(obj);
     if (position_save(r.construction)) compute_keeping_values(obj);

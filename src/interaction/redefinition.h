@@ -7,6 +7,4 @@ namespace tirva {
 
 signed char select_redef(short* method, object** made);
 
-bool is_parent_of(const object* obj, const object* parent);
-
 }  // namespace tirva

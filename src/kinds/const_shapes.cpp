@@ -202,8 +202,12 @@ void const_ptsurobjet(object* point) {
     auto& place = point->values[0];
     auto& former = point->values[1];
     bool stays = point->param.kept && same_place(place, former);
-    carrier->type->point_on(carrier, point->values.data(), point->param,
-                            stays ? PT_FROM_PARAMETER : PT_FROM_POSITION);
+    ptsurcode from = stays ? PT_FROM_PARAMETER : PT_FROM_POSITION;
+    if (!point->final_number && point->values.size() > 2) {  // any point, for a macro
+        place = point->values[2];
+        from = PT_FROM_RATIO;
+    }
+    carrier->type->point_on(carrier, &place, point->param, from);
     if (carrier->type->number == TYPE_AXES) axe_info_to_mathinfo(point);
     former.h = place.h;
     former.v = place.v;

@@ -230,6 +230,10 @@ bool MacroRun::take_parents(const macro_object& step) {
 void MacroRun::prepare_values(const macro_object& step) {
     construct_class* c = step.construction;
     int type = c->type->number;
+    // Whatever the last tool left: the macro runs again when the figure is read.
+    build.val_default = {};
+    build.val_default[1] = {double(screen.PixelPerCm), 0};
+    build.val_default[2] = {0, -double(screen.PixelPerCm)};
     build.nb_needed_val = step.nb_values;
     if (type == TYPE_SEGMENT || type == TYPE_VECTOR) build.nb_needed_val = 2;
     if (is_polygon(type))
@@ -242,8 +246,8 @@ void MacroRun::prepare_values(const macro_object& step) {
     if (free_direction && !step.final) {
         direction = {double(random()), double(random())};
         direction.info.rayon = std::hypot(direction.h, direction.v);
-    } else if (free_direction && direction.info.rayon == 0) {
-        direction = {build.val_default[0].h + 1, build.val_default[0].v + 1};
+    } else if (free_direction) {
+        direction = {1, 1};
         direction.info.rayon = screen.PixelPerCm;
     }
     bool measure = (c == &classe_length && step.method == LENGTH_OF_OBJECT) ||
@@ -255,6 +259,8 @@ void MacroRun::place_on_carrier(object* point) {
     object* carrier = point->parents.empty() ? nullptr : point->parents[0];
     if (!carrier || !carrier->type->point_on) return;
     constexpr double whole = 2147483647;
+    const bool hidden = !point->final_number;
+    if (hidden) point->values.resize(3);
     valeur& place = point->values[0];
     point->param = {};
     place.h = whole;
@@ -266,6 +272,7 @@ void MacroRun::place_on_carrier(object* point) {
     } else if (type_of(carrier) == TYPE_LINE) {
         place.v = place.v / 2 + 1073741823;
     }
+    if (hidden) point->values[2] = place;  // whatever becomes of the carrier, as after reading
     carrier->type->point_on(carrier, &place, point->param, PT_FROM_RATIO);
     if (point->values.size() > 1) point->values[1] = place;
 }
@@ -341,6 +348,7 @@ bool MacroRun::run(const macro_object& step) {
                                     .final_number = step.final,
                                     .created = &created});
     places.push_back({obj});
+    application->steps.push_back(obj);
     if (!obj) return false;
     if (!first) first = obj;
     const object_settings* settings = nullptr;

@@ -78,9 +78,9 @@ struct Check {
             if (color)
                 for (const object* number : {color->red, color->green, color->blue})
                     alive(number, name);
-        if (o.macro_application)
-            for (const object* initial : o.macro_application->initial_objects)
-                alive(initial, name + "'s macro");
+        if (const infomacro* application = o.macro_application.get())
+            for (const auto* named : {&application->initial_objects, &application->steps})
+                for (const object* obj : *named) alive(obj, name + "'s macro");
     }
 
     void lists(const tirva_win_info& figure) {

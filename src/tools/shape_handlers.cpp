@@ -25,6 +25,7 @@
 #include "tools/designation.h"
 #include "tools/filters.h"
 #include "tools/handlers.h"
+#include "tools/images_of_objects.h"
 #include "tools/matching.h"
 #include "tools/placement.h"
 #include "tools/stack.h"
@@ -267,95 +268,6 @@ signed char select_spring(short* method, object** made) {
     return 0;
 }
 
-namespace {
-
-// The image of an object under the transformation in hand, built from the images of its points.
-// Points and images that nobody asked for stay hidden.
-class Image {
-public:
-    Image(short way, const dyn_array_object& chosen)
-        : transformation(build.default_const),
-          method(way),
-          others(chosen.begin() + 1, chosen.end()) {
-        for (object* o = build.info->first; o; o = o->next)
-            if (!o->settings.visible) hidden_before.push_back(o);
-    }
-
-    object* of(object* source) {
-        const suspended_construction building(transformation);
-        dyn_array_object points;
-        for (object* point : defining_points(source)) {
-            object* image = image_of(point);
-            if (!image) return nullptr;
-            points.push_back({image});
-        }
-        const int type = source->type->number;
-        const bool line = type == TYPE_LINE;
-        const bool from_two =
-            source->method == FROM_ONE_POINT && (line || type == TYPE_RAY || type == TYPE_CIRCLE);
-        build.default_const = line ? &classe_droite : source->construction;
-        const short way = line || from_two ? 1 : source->method;
-        build.nb_needed_val = static_cast<unsigned short>(source->values.size());
-        object* image = make(way, std::move(points));
-        if (!image) return nullptr;
-        if (created) {
-            image->settings = source->settings;
-            image->settings.smartline_pending = line || type == TYPE_RAY;
-        }
-        return image;
-    }
-
-private:
-    object* make(short way, dyn_array_object parents) {
-        constituents() = std::move(parents);
-        return construct_object({.method = way, .created = &created});
-    }
-
-    object* image_of(object* point) {
-        build.default_const = transformation;
-        dyn_array_object parents{{point}};
-        parents.insert(parents.end(), others.begin(), others.end());
-        object* image = make(method, std::move(parents));
-        if (image && !point->settings.visible && (created || contains(hidden_before, image)))
-            image->settings.visible = 0;
-        return image;
-    }
-
-    // A hidden point on a line, ray or circle.
-    object* point_on(object* carrier, RPoint place) {
-        build.default_const = &classe_ptsur;
-        put(build.val_default[0], place);
-        deselect_class_constits(&classe_ptsur);
-        const short way = search_method(&classe_ptsur, carrier, PART_WHOLE, true, false);
-        deselect_class_constits(&classe_ptsur);
-        object* point = make(way, {{carrier}});
-        if (point) point->settings.visible = 0;
-        return point;
-    }
-
-    std::vector<object*> defining_points(object* source) {
-        const int type = source->type->number;
-        const RPoint first = at(value_of(source)), second = at(value_of(source, 1));
-        if (type == TYPE_LINE && source->construction != &classe_droite)
-            return {point_on(source, first - second), point_on(source, first + second)};
-        std::vector<object*> points = source->parents;
-        if (points.size() > 1) return points;
-        if (type == TYPE_CIRCLE)
-            points.push_back(point_on(source, second));
-        else if (type == TYPE_LINE || type == TYPE_RAY)
-            points.push_back(point_on(source, first + screen.PixelPerCm / norm(second) * second));
-        return points;
-    }
-
-    construct_class* transformation;
-    short method;
-    dyn_array_object others;  // what the transformation depends on
-    std::vector<object*> hidden_before;
-    bool created = false;
-};
-
-}  // namespace
-
 signed char select_transform(short* method, object** made) {
     filters.mask_object = false;
     if (!default_select(method, made)) return 0;
@@ -363,7 +275,8 @@ signed char select_transform(short* method, object** made) {
     object* source = constituents()[0].obj;
     if (source->type->number == TYPE_POINT) return 1;
     const auto count = build.info->count;
-    object* image = Image(*method, constituents()).of(source);
+    const dyn_array_object others(constituents().begin() + 1, constituents().end());
+    object* image = image_of_object(source, {build.default_const, *method, others});
     // An image that was there already is news only to a construction waiting for it.
     const bool new_one = build.info->count > count || !choice.stack_de_construction.empty();
     *made = new_one ? image : nullptr;
