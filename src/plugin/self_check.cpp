@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <utility>
 
 namespace tirva {
 
@@ -18,6 +19,7 @@ namespace {
 
 struct Check {
     std::unordered_map<const object*, std::uint32_t> places;  // in the list, from 1
+    const infomacro* checked = nullptr;  // the objects of one application stand together
     std::vector<std::vector<std::uint32_t>> built_on{};       // by place: who names it as a parent
     std::string fault{};
 
@@ -78,7 +80,8 @@ struct Check {
             if (color)
                 for (const object* number : {color->red, color->green, color->blue})
                     alive(number, name);
-        if (const infomacro* application = o.macro_application.get())
+        const infomacro* application = o.macro_application.get();
+        if (application && std::exchange(checked, application) != application)
             for (const auto* named : {&application->initial_objects, &application->steps})
                 for (const object* obj : *named) alive(obj, name + "'s macro");
     }
