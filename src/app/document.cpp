@@ -329,6 +329,7 @@ void rewrite(object& obj, const written_form& form) {
     if (!obj.type_text_fixed) obj.type_text.clear();
     form.formula(obj.formule_str);
     for (TErec& te : obj.texts) {
+        const bool pending = te.regen || te.text != te.source_text;
         te.text = form.coordinates(std::move(te.text), obj.included);
         te.source.text = form.coordinates(std::move(te.source.text), obj.included);
         te.source_text = te.text;
@@ -336,7 +337,7 @@ void rewrite(object& obj, const written_form& form) {
         if (te.style_origin == STYLE_VALUE) form.number(te.text);
         for (std::vector<std::string>& row : te.rows)
             for (std::string& cell : row) form.number(cell);
-        te.regen = te.text != te.source_text;
+        te.regen = pending || te.text != te.source_text;
     }
 }
 

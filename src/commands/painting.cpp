@@ -96,8 +96,9 @@ std::array<zoomed, 3> value_save_zoom(const object* obj) {
 
 void zoom_figure(double factor, bool with_axes) {
     if (!build.info || !build.info->first) return;
-    object* obj = build.info->first->next;  // the axes
-    if (obj && !with_axes) obj = obj->next;
+    object* obj = build.info->first;
+    if (!with_axes)
+        while (obj && is_built_in(obj)) obj = obj->next;  // origin and axes
     for (; obj; obj = obj->next) {
         auto scaled = value_save_zoom(obj);
         for (std::size_t i = 0; i < scaled.size() && i < obj->values.size(); ++i) {

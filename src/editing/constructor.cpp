@@ -353,6 +353,10 @@ std::uint32_t mathinfo_to_which(const object* obj, math_info info,
     return field ? std::uint32_t(field == 1 ? info.index() : info.index2()) << 16 * position : 0;
 }
 
+bool keeps_part_of(const construct_class* construction, int position, int parent_type) {
+    return part_field(construction, position, parent_type) != 0;
+}
+
 void deselect_class_constits(construct_class* construction) {
     for (auto& method : construction->methods)
         for (unsigned short& code : method->types) code &= PARENT_TYPE;

@@ -25,6 +25,9 @@ std::uint32_t mathinfo_to_which(const object* obj, math_info info,
                                 int position);
 
 // Clears the marks that matching leaves in the types of a class's methods.
+// Whether an object of the class can keep which side or axis of a parent was meant.
+bool keeps_part_of(const construct_class* construction, int position, int parent_type);
+
 void deselect_class_constits(construct_class* construction);
 
 void draw_object_screen_offscreen(object* obj);  // into both layers

@@ -37,7 +37,9 @@ void const_obj(object* obj) {
             compute(obj);
         } else {
             obj->flags |= FLAG_UNDEFINED;
-            if (obj->type->number == TYPE_NUMBER && obj->text()) obj->text()->text = NonExistentstr;
+            const int type = obj->type->number;  // texts may show it
+            if ((type == TYPE_NUMBER || type == TYPE_EQUATION) && obj->text())
+                obj->text()->text = NonExistentstr;
         }
     }
     if (!defaults.manage_infinity && obj->flags & FLAG_INFINITY) obj->flags |= FLAG_UNDEFINED;

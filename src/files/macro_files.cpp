@@ -533,7 +533,8 @@ void save_init_macro_appl(const object* obj, std::string& out) {
     out += "Ma: " + application->macro->name_us + ", Const:";
     for (std::size_t i = 0; i < application->initial_objects.size(); i++) {
         const object* initial = application->initial_objects[i];
-        bool sided = is_polygon(initial->type->number) && i < application->parts.size();
+        const int type = initial->type->number;
+        const bool sided = (is_polygon(type) || type == TYPE_AXES) && i < application->parts.size();
         out += " " + std::to_string(initial->index) +
                " i: " + std::to_string(sided ? application->parts[i] : 0);
     }

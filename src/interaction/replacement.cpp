@@ -63,6 +63,10 @@ const macro_def* definition_of(const infomacro& application) {
 // replacement needs such points, too.
 bool macro_can_take(object* replacement, object* old, const infomacro& application) {
     const macro_def* definition = definition_of(application);
+    for (std::size_t i = 0; i < application.initial_objects.size(); ++i)
+        if (application.initial_objects[i] == old && is_polygon(type_of(old)) &&
+            application.parts[i] >= sides_of(replacement))
+            return false;
     infomacro changed = application;
     std::ranges::replace(changed.initial_objects, old, replacement);
     const dyn_array_object before = places_given(application), after = places_given(changed);
@@ -81,6 +85,19 @@ struct given_macro {
     std::shared_ptr<infomacro> application;
     dyn_array_object places;  // before the change
 };
+
+// What stands for a side or axis alone is none of the steps, and built on points of the old object.
+void replace_points_of_stand_ins(const infomacro& application, const std::vector<object*>& old,
+                                 const object* replacement) {
+    for (object* o = build.info->first; o; o = o->next) {
+        if (o->macro_application.get() != &application || o->construction == &classe_intersection ||
+            contains(application.steps, o))
+            continue;
+        for (std::size_t at = 0; at < o->parents.size(); ++at)
+            if (const auto point = std::ranges::find(old, o->parents[at]); point != old.end())
+                set_parent(o, at, replacement->parents[std::size_t(point - old.begin())]);
+    }
+}
 
 void replace_points(const given_macro& given) {
     const infomacro& application = *given.application;
@@ -247,7 +264,10 @@ void replace_everywhere(object* old, object* replacement) {
     const auto images = images_through_hidden_points(old);
 
     update_constits_pos(replacement, build.info->first, old);
-    std::ranges::for_each(given, replace_points);
+    for (const given_macro& macro : given) {
+        replace_points(macro);
+        replace_points_of_stand_ins(*macro.application, old->parents, replacement);
+    }
     std::ranges::for_each(broken, take_apart);
     parents_changed();
     supp_select_object(old);

@@ -49,6 +49,7 @@ struct MacroRun {
     object* former_result() const;
     bool match_initial_objects();
     void apply_initial_settings();
+    bool stand_in_for_sides();
     bool run(const macro_object& step);
     void color_results();
     void compute_results();
@@ -56,10 +57,13 @@ struct MacroRun {
 
     object* first = nullptr;  // that a step made or found
     dyn_array_object places;  // initial objects after what comes along with them, then the steps
+    std::vector<object*> stand_ins;  // for places given as a side or axis: that line alone, or null
 
 private:
     object* at(std::uint32_t place) const { return place ? places[place - 1].obj : nullptr; }
     void add_initial(const picked& chosen, unsigned short code, int along);
+    object* stand_in(const picked& given);
+    picked parent(const macro_object& step, std::size_t i) const;
     bool take_parents(const macro_object& step);
     void prepare_values(const macro_object& step);
     void finish(object* obj, const macro_object& step);
@@ -194,6 +198,59 @@ void MacroRun::apply_initial_settings() {
     }
 }
 
+// The side of a polygon as a segment, an axis as a line. Hidden steps like others.
+object* MacroRun::stand_in(const picked& given) {
+    const std::vector<object*>& parents = given.obj->parents;
+    dyn_array_object& constituents = build.info->constituents;
+    const bool axis = type_of(given.obj) == TYPE_AXES;
+    if (axis)
+        constituents = {{parents[0]}, given};
+    else
+        constituents = {{parents[given.part % parents.size()]},
+                        {parents[(given.part + 1) % parents.size()]}};
+    build.default_const = axis ? &classe_parallele : &classe_segment;
+    build.nb_needed_val = 2;
+    object* line = construct_object({.compute = false, .always_new = true, .final_number = 0});
+    if (!line) return nullptr;
+    line->macro_application = application;
+    if (!first) first = line;
+    const_obj(line);
+    return line;
+}
+
+// Some objects can't keep which side or axis they are built on: crossings, points on it, lengths.
+// They are built on the side alone.
+bool MacroRun::stand_in_for_sides() {
+    stand_ins.resize(places.size());
+    std::size_t place = 0;
+    for (const picked& given : initial) {
+        while (places[place].obj != given.obj) ++place;
+        const std::size_t own = place++;
+        const int type = type_of(given.obj), code = given.part;
+        if ((code != PARENT_SIDE && code != PARENT_STRAIGHT) ||
+            !(is_polygon(type) || type == TYPE_AXES))
+            continue;
+        const auto needs_it = [&](const macro_object& step) {
+            for (std::size_t i = 0; i < step.parents.size(); ++i)
+                if (step.parents[i] == own + 1 && !keeps_part_of(step.construction, int(i), type))
+                    return true;
+            return false;
+        };
+        if (std::ranges::any_of(definition->objects, needs_it) &&
+            !(stand_ins[own] = stand_in(places[own])))
+            return false;
+    }
+    return true;
+}
+
+picked MacroRun::parent(const macro_object& step, std::size_t i) const {
+    const std::size_t place = step.parents[i] - 1;
+    object* line = place < stand_ins.size() ? stand_ins[place] : nullptr;
+    return line && !keeps_part_of(step.construction, int(i), type_of(places[place].obj))
+               ? picked{line}
+               : places[place];
+}
+
 bool MacroRun::take_parents(const macro_object& step) {
     dyn_array_object& constituents = build.info->constituents;
     constituents.clear();
@@ -204,8 +261,9 @@ bool MacroRun::take_parents(const macro_object& step) {
         return traced && const_liste_obj_lieu(driving, traced) > 0;
     }
     if (c == &classe_ptint) {
-        object *a = step.parents.size() > 1 ? at(step.parents[0]) : nullptr,
-               *b = a ? at(step.parents[1]) : nullptr;
+        if (step.parents.size() < 2) return false;
+        object *a = parent(step, 0).obj, *b = parent(step, 1).obj;
+        if (!a) return false;
         if (!b || !a->type->intersection || !b->type->intersection) return false;
         object* set = search_create_intersection(a, b, application);
         if (!set) return false;
@@ -216,7 +274,7 @@ bool MacroRun::take_parents(const macro_object& step) {
         return true;
     }
     for (std::size_t i = 0; i < step.parents.size(); i++) {
-        const picked& parent = places[step.parents[i] - 1];
+        const picked parent = this->parent(step, i);
         if (!parent.obj) return false;
         std::uint32_t which =
             i < 2 ? mathinfo_to_which(nullptr, step.math_info, c, parent.obj, int(i)) >> 16 * i : 0;
@@ -438,6 +496,7 @@ object* executer_macro(int method, bool interactive) {
     if (object* result = interactive ? application.former_result() : nullptr) return result;
     if (!application.match_initial_objects()) return nullptr;
     application.apply_initial_settings();
+    if (!application.stand_in_for_sides()) return nullptr;
     for (const macro_object& step : macro->methods[method]->definition->objects)
         if (!application.run(step)) return nullptr;
     application.color_results();

@@ -127,8 +127,10 @@ findings scan(TMPOINT where) {
         const bool whole = !(obj->flags & FLAG_CHOSEN) && bon_type(filters.filtre_obj, obj);
         const unsigned short as_line = filters.as_bipoint_or_direction ? PART_AS_LINE : 0;
         const bool included = filters.select_included_object;
-        const bool carries = makes_points && bon_type_pt_sur(obj);
-        const bool crosses = makes_points && bon_type(filters.filtre_pt_inter, obj);
+        // A text may show the name of a curve, but is none.
+        const bool curve = makes_points && !is_type(obj, TYPE_TEXT);
+        const bool carries = curve && bon_type_pt_sur(obj);
+        const bool crosses = curve && bon_type(filters.filtre_pt_inter, obj);
         if (!(whole || carries || crosses) || !filters.selection(obj, where)) continue;
         const unsigned short part = hit.which_part;
         if (whole) add_designated(obj, part | as_line, included, found);

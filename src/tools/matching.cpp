@@ -41,10 +41,10 @@ object* construct_point(dyn_array_object from) {
     pointer.lequel = std::move(from);
     short method = 0;
     object* made = nullptr;
-    if (!build.default_const->select(&method, &made)) return nullptr;
-    deselect_class_constits(build.default_const);
+    const bool complete = build.default_const->select(&method, &made);
+    deselect_class_constits(build.default_const);  // a failure rules nothing out for later
     for (const picked& p : build.info->constituents) p.obj->flags &= ~FLAG_CHOSEN;
-    return construct_object({.method = method});
+    return complete ? construct_object({.method = method}) : nullptr;
 }
 
 bool point_is_wanted() {
