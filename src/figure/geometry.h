@@ -43,6 +43,12 @@ inline void set_infinity(object* obj) {
     obj->flags |= FLAG_INFINITY;
 }
 
+// Marks and nodes are counted on from an origin. From farther away than this a double tells neither
+// their numbers nor their pixels apart.
+inline bool can_count_from(RPoint origin) {
+    return norm1(origin) < 1e13;
+}
+
 // What hints call the part just hit; empty for the kind's own name.
 inline void name_hit(object* obj, const std::string& text) {
     if (!obj->type_text_fixed) obj->type_text = text;

@@ -119,7 +119,8 @@ void draw_grad(DisplayDevice* device, double ox, double oy, double ux, double uy
                int code) {
     const double unit = graduation_unit(code);
     const RPoint origin{ox, oy}, step = unit * RPoint{ux, uy};
-    if (!(norm(step) >= CLOSEST_MARKS) || !std::isfinite(norm1(origin) + norm1(step))) return;
+    if (!(norm(step) >= CLOSEST_MARKS) || !std::isfinite(norm1(step)) || !can_count_from(origin))
+        return;
     const TMRECT& area = device->portRect;
     const bool level = std::abs(uy) < std::abs(ux);
     const auto [first, last] =

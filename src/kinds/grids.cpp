@@ -149,7 +149,7 @@ struct polar_nodes {
 
 void DrawTMPolGrille(DisplayDevice* device, const object* grid) {
     const polar_nodes nodes(grid);
-    if (!nodes.exists()) return;
+    if (!nodes.exists() || !can_count_from(nodes.origin)) return;
     const TMRECT& area = device->portRect;
     const auto [x, y] = nodes.origin;
     const double right = area.right - x, left = area.left - x, top = area.top - y,

@@ -42,6 +42,23 @@ TEST_F(Drawing, ImpossibleVectorsDrawAndHitNothing) {
     SUCCEED();
 }
 
+TEST_F(Drawing, FarAwayOriginsAreNotCountedFrom) {
+    for (double far : {9e12, 1e18, 1e300}) {
+        object* axes =
+            make(classe_axe, {point(-far, 100), point(38 - far, 100), point(-far, 62)}, 1);
+        object* grid = make(classe_grid, {axes});
+        for (object* obj : {axes, grid})
+            for (int kind : {0, 1}) {
+                obj->math_info.typeunite(kind);
+                obj->values[0] = {-far, 100};
+                obj->values[1] = {38, 0};
+                obj->values[2] = {0, -38};
+                obj->type->draw(&device, obj);
+            }
+    }
+    SUCCEED();
+}
+
 TEST_F(Drawing, GridsShowWhatTheyHit) {
     object* axes = make(classe_axe, {point(150, 100), point(190, 100), point(150, 60)}, 1);
     axes->settings.visible = 0;
