@@ -439,6 +439,7 @@ inline const std::string& type_column_str = lang.strings_table[868];
 inline const std::string& image_file_name_str = lang.strings_table[869];
 inline const std::string& no_image_str = lang.strings_table[870];
 inline const std::string& pick_number_help = lang.strings_table[871];
+inline const std::string& too_heavy_str = lang.strings_table[894];
 inline const std::string& no_room_on_paperstr = lang.strings_table[895];
 inline const std::string& printer_failedstr = lang.strings_table[896];
 inline const std::string& change_orientationstr = lang.strings_table[897];

@@ -77,6 +77,7 @@ bool print(const print_job& job) {
     if (result == print_result::no_room) ShowMessage(no_room_on_paperstr);
     if (result == print_result::file_failed) ShowMessage(filewritefailedstr);
     if (result == print_result::printer_failed) ShowMessage(printer_failedstr);
+    if (result == print_result::too_heavy) ShowMessage(too_heavy_str);
     return result == print_result::printed;
 }
 

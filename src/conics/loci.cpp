@@ -18,6 +18,7 @@
 #include "kinds/line_crossings.h"
 #include "kinds/points.h"
 #include "kinds/rows.h"
+#include "rendering/drawing_time.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "rendering/pixels.h"
@@ -230,26 +231,14 @@ void dress(object* traced, const object* locus, TMCOLOR colour) {
     traced->final_number = 1;
 }
 
-// To draw one object of a family, as measured for those that span the window.
-std::int64_t work_of_member(const object* locus) {
-    const object_settings& look = locus->settings;
-    const object* traced = traced_by(locus);
-    if (look.FillColor != BLANC && canbefilled(traced)) return 100 * WORK_OF_DRAWING;
-    if (!is_type(traced, TYPE_CIRCLE, TYPE_ARC, TYPE_CONIC)) return WORK_OF_DRAWING;
-    const int stroke = (look.thickness ? 4 : 1) * (is_solid(look.dot_style) ? 1 : 6);
-    return WORK_OF_DRAWING * stroke * (is_type(traced, TYPE_CONIC) ? 3 : 1);
-}
-
 void draw_family(DisplayDevice* device, object* locus, TMCOLOR colour) {
     locus_run run(locus);
     if (!run) return;
     object* traced = traced_by(locus);
     dress(traced, locus, colour);
-    for (int step = 0; step <= int(run.last) - run.closed; step = run.after(step, 1)) {
-        if (!run.go(step)) continue;
-        run.work.count(work_of_member(locus));
-        traced->type->draw(device, traced);
-    }
+    for (int step = 0; step <= int(run.last) - run.closed && !drawing_time::is_up();
+         step = run.after(step, 1))
+        if (run.go(step)) traced->type->draw(device, traced);
 }
 
 bool hits_family(object* locus, TMPOINT where) {
@@ -257,11 +246,8 @@ bool hits_family(object* locus, TMPOINT where) {
     if (!run) return false;
     object* traced = traced_by(locus);
     traced->texts.clear();
-    for (int step = 0; step <= int(run.last); step = run.after(step, 1)) {
-        if (!run.go(step)) continue;
-        run.work.count(work_of_member(locus));  // the same steps are left out as in the drawing
-        if (traced->type->distance(traced, where)) return true;
-    }
+    for (int step = 0; step <= int(run.last); step = run.after(step, 1))
+        if (run.go(step) && traced->type->distance(traced, where)) return true;
     return false;
 }
 

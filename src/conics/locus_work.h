@@ -1,13 +1,10 @@
-// The bound on the work that loci cause. A drawing, hit test or recomputation of a whole figure has
-// one budget, in equal shares for its loci and for what is built on them. Ordinary figures need a
-// small part of it.
+// The bound on the work that loci cause, counted in computations of a simple object. A drawing, hit
+// test or recomputation of a whole figure has one budget, in equal shares for its loci and for what
+// is built on them. Ordinary figures need a small part of it.
 #pragma once
 #include <cstdint>
 
 namespace tirva {
-
-// Work is counted in computations of a simple object.
-inline constexpr std::int64_t WORK_OF_DRAWING = 100;  // one thin, plain object of a family
 
 // While one lives a locus is worked on. The outermost has a share of the budget, each one inside it
 // what the one around it grants.

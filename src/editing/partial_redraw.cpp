@@ -9,6 +9,7 @@
 #include "platform/figure_view.h"
 #include "platform/graf_port.h"
 #include "rendering/codes.h"
+#include "rendering/drawing_time.h"
 #include "rendering/extent.h"
 #include "rendering/layers_state.h"
 
@@ -71,6 +72,7 @@ void redraw_what_moves() {
     if (!window || !window->dc || !layers.staticdisplaydevice || build.info->traces ||
         !springs.released.empty())
         return redraw_list_only();
+    const drawing_time time;
     ExtentDevice measuring(*window);
     if (layers.dragged.empty() || layers.offscreenhaschanged) {
         redraw_list_only();
@@ -82,6 +84,7 @@ void redraw_what_moves() {
         update_figure_description(windows.FrontHwnd);
     }
     layers.offscreenhaschanged = false;
+    if (drawing_time::was_up()) layers.dragged.clear();  // nor are their boxes known
 }
 
 }  // namespace tirva

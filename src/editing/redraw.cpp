@@ -21,6 +21,7 @@
 #include "platform/system.h"
 #include "rendering/codes.h"
 #include "rendering/devices.h"
+#include "rendering/drawing_time.h"
 #include "rendering/images.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
@@ -30,6 +31,7 @@
 #include "texts/codes.h"
 #include "texts/drawing.h"
 #include "texts/state.h"
+#include "texts/text_view.h"
 
 #include <cmath>
 #include <type_traits>
@@ -61,6 +63,12 @@ void draw_hidden(DisplayDevice* device, object* obj) {
         obj->type->draw(device, obj);
         obj->settings.dot_style = own;
     }
+}
+
+// A line cut to its points gets its ends when it is drawn.
+void settle_ends(object* obj) {
+    DisplayDevice nowhere;
+    if (obj->settings.smartline_type && obj->settings.visible) obj->type->draw(&nowhere, obj);
 }
 
 bool is_plain_point(const object* obj) {
@@ -129,6 +137,7 @@ void draw_scaled_traces(DisplayDevice* device, const DisplayDevice& traces) {
 void DrawTMObjet(DisplayDevice* device, object* obj) {
     if (!device && windows.FrontHwnd) device = windows.FrontHwnd->getDisplayDevice();
     if (!device || !obj || !exists_in_drawings(obj)) return;
+    if (drawing_time::is_up()) return settle_ends(obj);
 
     bool show_hide_tool =
         tool.current_tool == TOOL_ATTRIBUTE && tool.current_graph_tool == ATTR_HIDE_SHOW;
@@ -204,7 +213,16 @@ void draw(DisplayDevice* device, const drawn_object& drawn) {
 
 void draw_all_object(DisplayDevice* device, int layer) {
     if (!build.info || !build.info->first) return;
+    const drawing_time time;
     for (const drawn_object& drawn : drawing_order(layer)) draw(device, drawn);
+}
+
+void settle_ends_and_frames() {
+    for (object* obj = build.info ? build.info->first : nullptr; obj; obj = obj->next) {
+        if (!exists_in_drawings(obj) || !obj->settings.visible) continue;
+        settle_ends(obj);
+        refreshAllNeededDatas(obj);
+    }
 }
 
 void draw_plain(DisplayDevice* device, object* obj) {
@@ -236,6 +254,7 @@ void update_offscreen(bool objects) {
 }
 
 void draw_marked_object() {
+    const drawing_time time;
     for (auto* obj = build.info ? build.info->first : nullptr; obj; obj = obj->next) {
         if (!obj->settings.marked) continue;
         InitTracedObjectOffscreen(build.info);  // the mark may have come from a file

@@ -20,6 +20,10 @@ struct drawn_object;
 std::vector<drawn_object> drawing_order(int layer);
 void draw(DisplayDevice* device, const drawn_object& drawn);
 
+// What drawing settles and files hold: the ends of lines cut to their points, the frames of texts.
+// Of all objects, whether or not there was time to draw them.
+void settle_ends_and_frames();
+
 // Background, traces and objects of the current figure on a device of any size and scale. Nothing
 // shows of the tool in hand, the selection or the view.
 void draw_clean_figure(DisplayDevice* device);

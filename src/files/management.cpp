@@ -21,6 +21,7 @@
 #include "platform/figure_view.h"
 #include "platform/passwords.h"
 #include "platform/system.h"
+#include "rendering/drawing_time.h"
 #include "rendering/images.h"
 
 #include <sys/stat.h>
@@ -119,11 +120,10 @@ bool writePNGFile(const std::string& path, const TMUniversalBitmap* picture) {
 
 // The picture comes first, so that no image of the figure takes its name. The page comes last, so
 // that it never names what isn't there.
-bool export_page(TMFigureView* view, const std::string& path) {
-    const auto picture = figure_picture(view);
+bool export_page(TMFigureView* view, const std::string& path, const TMUniversalBitmap* picture) {
     const std::string figure_path = beside_page(path, ".fig");
-    return writePNGFile(beside_page(path, ".png"), picture.get()) &&
-           mise_a_plat_figure(figure_path) && write_file_octets(figure_path, true) &&
+    return writePNGFile(beside_page(path, ".png"), picture) && mise_a_plat_figure(figure_path) &&
+           write_file_octets(figure_path, true) &&
            write_web_page(path, *picture, view->roomOfBars());
 }
 
@@ -155,10 +155,13 @@ bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro
     const bool figure = mode != SAVE_MODE_MACRO && mode != SAVE_MODE_MENUS;
     current_figure_guard current(figure && view ? view->info() : build.info);
     bool saved = false;
-    if (mode == SAVE_MODE_PNG) {
-        saved = writePNGFile(path, figure_picture(view).get());
-    } else if (mode == SAVE_MODE_HTML) {
-        saved = export_page(view, path);
+    const std::string* failure = &filewritefailedstr;
+    if (mode == SAVE_MODE_PNG || mode == SAVE_MODE_HTML) {
+        const drawing_time time(drawing_time::ON_PAPER);
+        const auto picture = figure_picture(view);
+        if (drawing_time::was_up()) failure = &too_heavy_str;
+        saved = mode == SAVE_MODE_PNG ? writePNGFile(path, picture.get())
+                                      : export_page(view, path, picture.get());
     } else if (to_file_octets(mode, macro, path)) {
         const bool own_format = figure && files.file_format < SAVE_OLD_TEXT;
         saved = write_file_octets(path, own_format);
@@ -166,7 +169,7 @@ bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro
     } else if (files.file_format >= SAVE_OLD_TEXT) {
         return false;  // the writers of other formats have said why, or were told not to
     }
-    if (!saved) ShowMessage(filewritefailedstr);
+    if (!saved) ShowMessage(*failure);
     return saved;
 }
 

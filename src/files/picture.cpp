@@ -8,6 +8,7 @@
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
+#include "rendering/drawing_time.h"
 
 #include <algorithm>
 
@@ -43,7 +44,9 @@ std::shared_ptr<TMUniversalBitmap> figure_picture(TMFigureView* view,
     if (!device.picture) return nullptr;
     device.dc = device.picture->port();
     const current_figure_guard current(view->info());
+    const drawing_time time;
     draw_clean_figure(&device);
+    if (drawing_time::was_up()) return nullptr;
     device.dc = nullptr;
     return area ? cropped(device, *area) : device.picture;
 }

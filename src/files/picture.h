@@ -11,7 +11,7 @@ namespace tirva {
 
 // What a view shows of its figure, drawn anew, one pixel for each window point. With an area, in
 // figure coordinates, the part of it that lies in the view, unless there is none. Null for a view
-// of no size.
+// of no size, and when its time is up before the figure is drawn whole.
 std::shared_ptr<TMUniversalBitmap> figure_picture(TMFigureView* view,
                                                   const std::optional<TMRECT>& area = {});
 

@@ -182,11 +182,10 @@ image_names names_of_images(const tirva_win_info* figure) {
 
 bool write(TMFigureView* view, const save_kind& kind, const construct_class* macro,
            const std::string& path) {
-    // What was made for a construction under way is no part of the figure. Lines cut to their
-    // points get their ends when they are drawn.
+    // What was made for a construction under way is no part of the figure.
     if (view && view == windows.FrontHwnd) {
         choix_menu(0);
-        update_offscreen();
+        settle_ends_and_frames();
     }
     files.file_format = kind.format;
     tirva_win_info* figure = view ? view->info() : nullptr;

@@ -26,6 +26,7 @@
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/codes.h"
+#include "rendering/drawing_time.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "texts/codes.h"
@@ -60,6 +61,7 @@ void init_value_for_move(const tir_EventRecord& event) {
 
 // What moves leaves the static layer.
 void draw_layers_for_drag() {
+    const drawing_time time;
     object* table = build.info->edited_table;
     const bool part_moves =
         table && table->flags & FLAG_MOVING && textedit.part_of_table_to_draw != TABLE_ALL;

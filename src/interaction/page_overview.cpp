@@ -11,6 +11,7 @@
 #include "figure/state.h"
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
+#include "rendering/drawing_time.h"
 #include "rendering/layers_state.h"
 
 namespace tirva {
@@ -42,6 +43,7 @@ page_picture do_MacShowPageCanvas(double zoom) {
     device->ratio = ratio * zoom;
     if (!AddHDC2DisplayDevice(device.get())) return {};
 
+    const drawing_time time;
     const meanwhile texts(layers.no_textout, true);
     const meanwhile marks(layers.dans_canvas, true);
     PaintBitmapDD(device.get(), build.info->background_color);

@@ -39,7 +39,7 @@ struct print_job {
     int pages = 1;
     std::function<void(Paper&, int /*page, from 0*/)> draw;  // each page once, in order
 };
-enum class print_result { cancelled, printed, no_room, file_failed, printer_failed };
+enum class print_result { cancelled, printed, no_room, file_failed, printer_failed, too_heavy };
 // clang-format on
 
 }  // namespace tirva

@@ -39,6 +39,7 @@ struct System {
 
     // Clock, pointer, keys.
     virtual std::uint32_t getTickCount() { return 0; }           // milliseconds
+    virtual std::uint32_t processorTime() { return 0; }          // milliseconds that the program has worked
     virtual bool modifierKeyDown(int /*MOD_*/) { return false; }
     virtual void my_setcursor(TMCursor*) {}
     virtual void beep() {}

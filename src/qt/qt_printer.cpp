@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "qt/qt_graf_port.h"
 #include "qt/text.h"
+#include "rendering/drawing_time.h"
 
 #include <QApplication>
 #include <QDir>
@@ -85,28 +86,35 @@ bool ask(QPrinter& printer) {
     return accepted;
 }
 
-bool print_pages(QPrinter& printer, const print_job& job) {
+print_result print_pages(QPrinter& printer, const print_job& job, print_result failed) {
     const page_setup setup = setup_of(printer.pageLayout());
     printer.setFullPage(true);
     QPainter painter;
-    if (!painter.begin(&printer)) return false;
+    if (!painter.begin(&printer)) return failed;
     QtPaper paper(painter, setup);
     for (int page = 0; page < job.pages; ++page) {
-        if (page > 0 && !printer.newPage()) return false;
+        if (page > 0 && !printer.newPage()) return failed;
+        const drawing_time time(drawing_time::ON_PAPER);
         job.draw(paper, page);
+        if (!drawing_time::was_up()) continue;
+        printer.abort();
+        return print_result::too_heavy;
     }
-    return painter.end() && printer.printerState() != QPrinter::Error;
+    const bool done = painter.end() && printer.printerState() != QPrinter::Error;
+    return done ? print_result::printed : failed;
 }
 
 // Qt says nothing of a full disk, and would destroy the former file first.
-bool print_into(const QString& file, QPrinter& printer, const print_job& job) {
+print_result print_into(const QString& file, QPrinter& printer, const print_job& job) {
     QTemporaryFile draft(QDir::temp().filePath("tirva.XXXXXX.pdf"));
-    if (!draft.open()) return false;
+    if (!draft.open()) return print_result::file_failed;
     printer.setOutputFileName(draft.fileName());
-    if (!print_pages(printer, job)) return false;
+    const print_result result = print_pages(printer, job, print_result::file_failed);
+    if (result != print_result::printed) return result;
     const QByteArray pdf = draft.readAll();
-    return pdf.trimmed().endsWith("%%EOF") &&
-           write_file(file.toStdString(), {pdf.data(), std::size_t(pdf.size())});
+    const bool written = pdf.trimmed().endsWith("%%EOF") &&
+                         write_file(file.toStdString(), {pdf.data(), std::size_t(pdf.size())});
+    return written ? result : print_result::file_failed;
 }
 
 }  // namespace
@@ -152,10 +160,9 @@ print_result QtPrinter::print(const print_job& job, const std::string& file) {
     chosen_layout = printer.pageLayout();
     const QString pdf = printer.outputFileName();
     chosen_printer = pdf.isEmpty() ? printer.printerName() : "";
-    if (pdf.isEmpty())
-        return print_pages(printer, job) ? print_result::printed : print_result::printer_failed;
+    if (pdf.isEmpty()) return print_pages(printer, job, print_result::printer_failed);
     folder = QFileInfo(pdf).absolutePath();
-    return print_into(pdf, printer, job) ? print_result::printed : print_result::file_failed;
+    return print_into(pdf, printer, job);
 }
 
 }  // namespace tirva

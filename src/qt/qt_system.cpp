@@ -28,6 +28,7 @@
 #include <QFontDatabase>
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 
 namespace tirva {
 
@@ -135,6 +136,10 @@ std::uint32_t QtSystem::getTickCount() {
                ? *stopped_at
                : std::uint32_t(
                      duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
+
+std::uint32_t QtSystem::processorTime() {
+    return std::uint32_t(std::clock() / (CLOCKS_PER_SEC / 1000));
 }
 
 // The application's own state lags behind by the key that is just pressed or released.

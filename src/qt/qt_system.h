@@ -18,6 +18,7 @@ struct QtSystem : System {
     QtSystem();
 
     std::uint32_t getTickCount() override;
+    std::uint32_t processorTime() override;
     bool modifierKeyDown(int mod) override;
     void my_setcursor(TMCursor* cursor) override;
     void beep() override;

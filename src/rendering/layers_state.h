@@ -26,6 +26,9 @@ struct LayersState {
     bool clip_string_hori = false;           // cut strings to a table's column
     int x1clip = 0, x2clip = 0;              // width to skip at the start; width of the column
     bool premier_deplace_rencontre = false;  // the walk has met the first moving object
+    int drawings = 0;                        // drawing_time: how many live
+    std::uint32_t drawing_began = 0, time_given = 0;
+    bool time_was_up = false;
     // The moving layer as the window shows it since the last step of a drag, and the rectangle
     // round what moves. Any copy of a whole picture forgets it.
     std::vector<drawn_object> dragged;

@@ -2,8 +2,10 @@
 #include "commands/printing.h"
 
 #include "base/files.h"
+#include "base/meanwhile.h"
 #include "base/strings.h"
 #include "commands/page_layout.h"
+#include "files/management.h"
 #include "files/picture.h"
 #include "platform/commands.h"
 #include "qt/qt_dialog_items.h"
@@ -17,6 +19,8 @@
 #include <QApplication>
 #include <QImage>
 #include <QKeyEvent>
+
+#include <filesystem>
 
 namespace tirva {
 namespace {
@@ -163,6 +167,22 @@ TEST_F(Printing, AFileThatCannotBeWrittenIsReportedAndCancelIsNot) {
     print_to(folder / "no such folder" / "page.pdf");
     print_to(folder);
     EXPECT_EQ(system.unanswered, std::vector(2, filewritefailedstr));
+}
+
+TEST_F(Printing, AFigureThatIsTooHeavyIsNeitherPrintedNorExportedInPart) {
+    struct : QtSystem {
+        std::uint32_t now = 0;
+        std::uint32_t processorTime() override { return now += 20'000; }
+    } slow;
+    slow.unattended = true;
+    slow.printer_file = pdf;
+    segment(0, 0, 5, 0);
+    const meanwhile working(sys, &slow);
+    engine().commandeMenu(CMD_PRINT);
+    EXPECT_FALSE(SaveToFile(page->figureView(), SAVE_MODE_PNG, nullptr, folder / "a.png"));
+    EXPECT_FALSE(SaveToFile(page->figureView(), SAVE_MODE_HTML, nullptr, folder / "a.html"));
+    EXPECT_EQ(slow.unanswered, std::vector(3, too_heavy_str));
+    EXPECT_TRUE(std::filesystem::is_empty(folder));
 }
 
 TEST_F(Printing, TheSheetIsCentredAndStaysOnTheDrawingPage) {

@@ -1,6 +1,8 @@
 // What a file can ask for is bounded, and what it loses is told. The bounds are lowered here; the
 // figures of tests/fuzz/hostile meet the real ones in tests/fuzz/hostile.txt.
 #include "base/files.h"
+#include "base/meanwhile.h"
+#include "base/numbers.h"
 #include "conics/loci.h"
 #include "conics/state.h"
 #include "editing/redraw.h"
@@ -12,6 +14,7 @@
 #include "files/state.h"
 #include "qt/qt_system.h"
 #include "rendering/codes.h"
+#include "rendering/drawing_time.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 
@@ -60,17 +63,44 @@ TEST_F(Bounds, ALocusWithFewerSamplesIsStillWhole) {
     EXPECT_TRUE(std::all_of(points.begin(), points.end() - 1, std::mem_fn(&locus_point::linked)));
 }
 
-TEST_F(Bounds, AFamilyThatIsSlowToDrawHasFewerMembers) {
-    SmallDevice device(40, 30, true);
-    for (std::string look : {"fill color:Y, ", "thick, DS:1 2, "}) {
-        ASSERT_TRUE(read_figure_from_file(
-            with("6: Cir, Const: 4, 5, \n\n7: Pt/, Const: 6, Val: 4 0\n\n8: Cir, Const: 7, 3, \n\n"
-                 "9: Locus, Const: 7, 8, unlk pts, locus, nb pts: 5000, \n" +
-                 look + "\n\n"),
-            ""));
-        const std::int64_t before = loci.done;
-        draw_all_object(&device, LAYER_ALL);
-        EXPECT_GT(loci.done - before, loci.budget / 2) << look;  // thin ones take a seventh
+// The clock goes on by ten milliseconds whenever it is asked.
+struct SlowWork : System {
+    std::uint32_t now = 0;
+    std::uint32_t processorTime() override { return now += 10; }
+};
+
+TEST_F(Bounds, ADrawingStopsWhenItsTimeIsUp) {
+    std::string
+        family =
+            "6: Seg, Const: 3, 5, \n\n7: Pt/, Const: 6, Val: 0 3\n\n8: Seg, Const: 7, 4, \n\n"
+            "9: Locus, Const: 7, 8, unlk pts, locus, nb pts: 1000, \n\n",
+        points;
+    for (int i = 6; i < 1000; ++i)
+        points += std::to_string(i) + ": Pt, Val: " + number_text(i / 50. - 11) + " -7\n\n";
+    for (const std::string& records : {family, points}) {
+        ASSERT_TRUE(read_figure_from_file(with(records), ""));
+        ASSERT_TRUE(mise_a_plat_figure());
+        const std::string before = files.file_octets;
+        const auto inked = [](std::uint32_t time) {
+            SmallDevice device(900, 600, false);
+            device.portRect = {-450, -300, 450, 300};
+            const drawing_time limit(time);
+            draw_all_object(&device, LAYER_ALL);
+            int count = 0;
+            for (int y = 0; y < 600; ++y)
+                for (int x = 0; x < 900; ++x) count += device.at(x, y) != BLANC;
+            return count;
+        };
+        const auto whole = inked(drawing_time::ON_PAPER);
+        SlowWork slow;
+        const meanwhile working(sys, static_cast<System*>(&slow));
+        EXPECT_EQ(inked(drawing_time::ON_PAPER), whole);
+        const auto part = inked(drawing_time::ON_SCREEN);
+        EXPECT_GT(part, whole / 20);
+        EXPECT_LT(part, whole / 2);
+        EXPECT_LT(slow.now, 13000u);
+        ASSERT_TRUE(mise_a_plat_figure());
+        EXPECT_EQ(files.file_octets, before);
     }
 }
 

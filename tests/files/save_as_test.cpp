@@ -3,6 +3,7 @@
 
 #include "app/document.h"
 #include "base/files.h"
+#include "base/meanwhile.h"
 #include "base/strings.h"
 #include "editing/redraw.h"
 #include "figure/file_codes.h"
@@ -13,6 +14,7 @@
 #include "qt/file_dialog.h"
 #include "rendering/devices.h"
 #include "rendering/images.h"
+#include "support/figure_fixture.h"
 #include "support/figure_in_a_page.h"
 #include "support/temporary_folder.h"
 
@@ -224,6 +226,25 @@ TEST_F(Saving, AnExportIsACleanCopy) {
     EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.fig"}));
     EXPECT_EQ(written().size(), 3u);
     EXPECT_EQ(system.unanswered, std::vector(2, filewritefailedstr));
+}
+
+TEST_F(Saving, GivesTheSameWhenThereWasNoTimeToDraw) {
+    open(PROJECT_DIR "/tests/scripts/segment.fig");
+    object* cut = FigureBuilder().make(classe_droite, {ind2ptr(3), ind2ptr(4)}, FROM_TWO_POINTS);
+    cut->settings.smartline_type = 1;
+    struct : QtSystem {
+        std::uint32_t now = 0;
+        std::uint32_t processorTime() override { return now += 20'000; }
+    } slow;
+    {
+        const meanwhile working(sys, &slow);
+        EXPECT_TRUE(page->save(folder / "a.fig"));
+    }
+    const ViewLock lock(page->figureView());
+    update_offscreen();
+    EXPECT_GT(cut->settings.smartline_length[0], 0);
+    EXPECT_TRUE(page->save(folder / "b.fig"));
+    EXPECT_EQ(*read_file(folder / "a.fig"), *read_file(folder / "b.fig"));
 }
 
 // While it lives, no file of this process grows beyond a few bytes.
