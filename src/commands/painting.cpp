@@ -4,6 +4,7 @@
 #include "commands/enabling.h"
 #include "editing/deletion.h"
 #include "editing/drag_state.h"
+#include "editing/intersection_sets.h"
 #include "editing/pointer_state.h"
 #include "editing/redraw.h"
 #include "editing/session.h"
@@ -106,6 +107,8 @@ void zoom_figure(double factor, bool with_axes) {
             if (scaled[i] == ZOOM_PLACE) value.h *= factor, value.v *= factor;
             if (scaled[i] == ZOOM_RADIUS) value.info.rayon *= factor;
         }
+        // With the axes all else grows, too: each crossing is sought where it will be.
+        if (with_axes && obj->construction == &classe_intersection) scale_crossings(obj, factor);
         if (obj->image) free_bitmap_buffers(obj->image.get());
         const_obj(obj);
     }

@@ -6,7 +6,7 @@
 #include "kinds/rows.h"
 
 #include <algorithm>
-#include <map>
+#include <set>
 
 namespace tirva {
 
@@ -79,6 +79,39 @@ std::uint32_t following(const crossings& before, const crossings& now, std::uint
     const auto from = left_over(old_row, became, i + 1, j),
                to = left_over(row, was, i + 1 + std::uint32_t(most), j);
     return to[std::size_t(std::find(from.begin(), from.end(), number) - from.begin())];
+}
+
+std::map<std::uint32_t, std::uint32_t> continued(const crossings& before, crossings now) {
+    struct step {
+        double distance;
+        std::uint32_t from, to;
+    };
+    auto distance = [](const valeur& a, const valeur& b) {
+        // Two crossings that met are told apart by their senses.
+        return norm1(at(a) - at(b)) + (a.info.entier == b.info.entier ? 0 : 5000);
+    };
+    auto can_become = [](const valeur& a, const valeur& b) {
+        return (number_of(a) ^ number_of(b)) % 0x10000 == 0 &&
+               (a.info.entier == CROSSING_COMMON) == (b.info.entier == CROSSING_COMMON);
+    };
+    partners became;
+    std::set<std::uint32_t> taken;
+    std::ranges::sort(now, {}, &valeur::h);
+    // The nearest ones first; few are left for the wider rounds.
+    for (double reach = 50; reach < 1e9 && became.size() < before.size(); reach *= 10) {
+        std::vector<step> steps;
+        for (const valeur& a : before) {
+            if (became.count(number_of(a))) continue;
+            auto b = std::ranges::lower_bound(now, a.h - reach, {}, &valeur::h);
+            for (; b != now.end() && b->h <= a.h + reach; ++b)
+                if (can_become(a, *b) && distance(a, *b) <= reach && !taken.count(number_of(*b)))
+                    steps.push_back({distance(a, *b), number_of(a), number_of(*b)});
+        }
+        std::ranges::sort(steps, {}, &step::distance);
+        for (const auto& [distance, from, to] : steps)
+            if (!became.count(from) && taken.insert(to).second) became[from] = to;
+    }
+    return became;
 }
 
 valeur with_number(const crossings& all, std::uint32_t number) {

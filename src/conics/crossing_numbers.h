@@ -3,6 +3,7 @@
 #include "figure/valeur.h"
 
 #include <cstdint>
+#include <map>
 #include <vector>
 
 namespace tirva {
@@ -21,6 +22,11 @@ using numbered_crossing = valeur;
 // numbers in a file are enough to go on from.
 std::uint32_t following(const std::vector<numbered_crossing>& before,
                         const std::vector<numbered_crossing>& now, std::uint32_t number);
+
+// Crossings of a locus are counted along it, and far ones come and go when the figure moves. Each
+// goes on as the nearest one now. Answers what the numbers have become.
+std::map<std::uint32_t, std::uint32_t> continued(const std::vector<numbered_crossing>& before,
+                                                 std::vector<numbered_crossing> now);
 
 // The crossing with this number, or one that doesn't exist.
 valeur with_number(const std::vector<numbered_crossing>& crossings, std::uint32_t number);

@@ -43,6 +43,7 @@ public:
             if (p.linked) continue;
             branch = p.branch;
             cross(stretch);
+            miss(stretch);
             stretch.clear();
         }
         std::stable_sort(found.begin(), found.end(), [](const crossing& a, const crossing& b) {
@@ -50,6 +51,7 @@ public:
         });
         std::vector<valeur> row;
         for (const crossing& c : found) add(row, c.at, c.rises);
+        row.insert(row.end(), missed.begin(), missed.end());
         return row;
     }
 
@@ -99,13 +101,18 @@ private:
         return sample;
     }
 
+    bool comes_round(const std::vector<place>& stretch) const {
+        const place &first = stretch.front(), &last = stretch.back();
+        return run.closed && last.step - first.step == run.last &&
+               norm(last.at - first.at) < STANDING;
+    }
+
     void cross(std::vector<place>& stretch) {
         const auto clear = std::find_if_not(stretch.begin(), stretch.end(),
                                             [this](const place& p) { return touches(p); });
         if (clear == stretch.end()) return;
-        const place first = stretch.front(), last = stretch.back();
-        if (run.closed && last.step - first.step == run.last &&
-            norm(last.at - first.at) < STANDING) {  // from a clear place round to itself
+        const place last = stretch.back();
+        if (comes_round(stretch)) {  // from a clear place round to itself
             stretch.pop_back();
             for (auto p = stretch.begin(); p != clear; ++p) p->step += run.last, p->way += last.way;
             std::rotate(stretch.begin(), clear, stretch.end());
@@ -143,6 +150,43 @@ private:
             cross_once(a, b);
         else if (other.clearance(a.at) + other.clearance(b.at) < 1.1 * way + 1)
             cross_twice(a, b, way);
+    }
+
+    // Where the locus turns back before it reaches the other curve two crossings have met, or will:
+    // they have their places, and don't exist.
+    void miss(const std::vector<place>& stretch) {
+        const bool round = comes_round(stretch);
+        const std::size_t size = stretch.size() - round;
+        double before = 0;  // how far off the locus was
+        std::size_t nearest = 0;
+        for (std::size_t i = 1; i < (round ? 2 : 1) * size; ++i) {
+            const place &p = stretch[i % size], &q = stretch[nearest % size];
+            const double off = other.clearance(p.at), least = other.clearance(q.at);
+            if ((p.f < 0) != (q.f < 0)) {
+                before = 0;
+            } else if (off > least + STANDING) {
+                if (before > least + STANDING && (!round || i >= size))
+                    turn_back(stretch[(nearest - 1) % size], q, stretch[(nearest + 1) % size]);
+                before = off;
+            } else if (off >= least) {
+                continue;
+            }
+            nearest = i;
+        }
+    }
+    void turn_back(const place& before, const place& nearest, const place& after) {
+        const auto apart = [&](double step) {
+            return std::remainder(step - nearest.step, run.last);
+        };
+        for (const crossing& c : found)
+            if (c.branch == branch && apart(c.step) > apart(before.step) &&
+                apart(c.step) < apart(after.step))
+                return;  // it reached the other curve between two samples
+        for (const place* side : {&before, &after}) {
+            add(missed, nearest.at + 0.25 * (side->at - nearest.at),
+                (side == &before) == (nearest.f < 0));
+            missed.back().infini_inexist_indetermine = VAL_UNDEFINED;
+        }
     }
 
     void cross_once(place a, place b) {
@@ -201,6 +245,7 @@ private:
     const conic_equation& other;
     unsigned branch = 0;
     std::vector<crossing> found;
+    std::vector<valeur> missed;
 };
 
 // A place of a locus, and how it moves on with the steps.

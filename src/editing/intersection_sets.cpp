@@ -20,6 +20,7 @@
 #include "platform/commands.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <utility>
 
@@ -195,6 +196,60 @@ object* find_set(const object* a, const object* b, const std::shared_ptr<infomac
     return nullptr;
 }
 
+bool has(const std::vector<numbered_crossing>& all, std::uint32_t number) {
+    return std::isfinite(with_number(all, number).h);
+}
+
+// The number that a point gets whose crossing is gone.
+std::uint32_t unused_number(const object* set, const std::vector<numbered_crossing>& now,
+                            std::uint32_t former) {
+    for (std::uint32_t number = former % 0x10000;; number += 0x10000) {
+        auto has_it = [&](const inter_point& entry) { return entry.number == number; };
+        if (!has(now, number) && std::ranges::none_of(set->inter_points, has_it)) return number;
+    }
+}
+
+// Points of a locus go on at the nearest crossing. One that vanished remembers its place, and takes
+// the next one that appears.
+void follow_crossings(object* set, const std::vector<numbered_crossing>& now) {
+    auto became = continued(set->values, now);
+    std::vector<numbered_crossing> vanished, news = now;
+    for (const inter_point& entry : set->inter_points)
+        if (!exists(entry.value) && std::isfinite(entry.value.h) &&
+            !has(set->values, entry.number)) {
+            vanished.push_back(entry.value);
+            vanished.back().info.rayon = entry.number;
+        }
+    if (!vanished.empty()) {
+        for (const auto& [from, to] : became)
+            std::erase_if(news, [&](const valeur& v) { return v.info.rayon == to; });
+        became.merge(continued(vanished, news));
+    }
+    for (inter_point& entry : set->inter_points)
+        if (entry.number == INTER_COMMON)
+            continue;
+        else if (const auto next = became.find(entry.number); next != became.end())
+            renumber(entry.point, entry, next->second);
+        else if (has(set->values, entry.number))
+            renumber(entry.point, entry, unused_number(set, now, entry.number));
+}
+
+void const_crossings_of_locus(object* set) {
+    std::vector<numbered_crossing> now = crossings_of(set);
+    // A file's numbers are right, and a macro is applied with its own again when the file is read.
+    // To follow crossings of a locus along another one would take too long.
+    if (!reading.en_lecture && !set->macro_application && !build.lieu_en_cours)
+        follow_crossings(set, now);
+    for (inter_point& entry : set->inter_points) {
+        if (entry.number == INTER_COMMON) continue;
+        if (const valeur found = with_number(now, entry.number); std::isfinite(found.h))
+            entry.value = found;
+        else
+            entry.value.infini_inexist_indetermine |= VAL_UNDEFINED;
+    }
+    set->values = std::move(now);
+}
+
 }  // namespace
 
 void const_intersection(object* set) {
@@ -204,11 +259,8 @@ void const_intersection(object* set) {
     for (inter_point& entry : set->inter_points)
         if (entry.number == INTER_COMMON) entry.value = value_of(entry.point);
     const int type = set->parents[1]->type->number;
-    const bool on_locus = type == TYPE_LOCUS;
-    // A file's numbers are right, and a macro is applied with its own again when the file is read.
-    // To follow crossings of a locus along another one would take too long.
-    const bool renumbers =
-        !reading.en_lecture && !set->macro_application && !(on_locus && build.lieu_en_cours);
+    if (type == TYPE_LOCUS) return const_crossings_of_locus(set);
+    const bool renumbers = !reading.en_lecture && !set->macro_application;
     std::vector<numbered_crossing> now;
     if (type >= TYPE_CONIC) now = crossings_of(set);
     const bool swapped = type == TYPE_ARC ? bent_over(set) : type == TYPE_CIRCLE && came_round(set);
@@ -218,9 +270,14 @@ void const_intersection(object* set) {
     for (inter_point& entry : set->inter_points) {
         if (entry.number == INTER_COMMON) continue;
         if (renumbers) renumber(entry.point, entry, following(set->values, now, entry.number));
-        entry.value = on_locus ? with_number(now, entry.number) : place_of(set, entry, renumbers);
+        entry.value = place_of(set, entry, renumbers);
     }
     set->values = std::move(now);
+}
+
+void scale_crossings(object* set, double factor) {
+    for (valeur& crossing : set->values) put(crossing, factor * at(crossing));
+    for (inter_point& entry : set->inter_points) put(entry.value, factor * at(entry.value));
 }
 
 void const_pt_intersection(object* point) {
@@ -261,6 +318,33 @@ void order_as_in_set(object*& a, object*& b) {
 void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value,
                              object* point) {
     set->inter_points.push_back({point, value, number});
+}
+
+std::uint32_t take_nearest_crossing(object* point, RPoint place) {
+    object* set = point->parents[0];
+    const auto own = entry_of(set, point);
+    double nearest = std::numeric_limits<double>::infinity();
+    for (const numbered_crossing& crossing : set->values) {
+        const auto number = std::uint32_t(crossing.info.rayon);
+        auto has_it = [&](const inter_point& e) { return &e != &*own && e.number == number; };
+        const double distance = norm1(at(crossing) - place);
+        if (!(distance < nearest) || crossing.info.entier == CROSSING_COMMON ||
+            std::ranges::any_of(set->inter_points, has_it))
+            continue;
+        nearest = distance;
+        own->value = crossing;
+        renumber(point, *own, number);
+    }
+    return own->number;
+}
+
+const valeur* place_on_locus(const object* point) {
+    if (point->construction != &classe_ptint || point->macro_application) return nullptr;
+    object* set = point->parents[0];
+    if (set->parents[1]->type->number != TYPE_LOCUS) return nullptr;
+    const auto entry = entry_of(set, point);
+    return entry != set->inter_points.end() && std::isfinite(entry->value.h) ? &entry->value
+                                                                             : nullptr;
 }
 
 void supprime_pt_intersection(object* set, const object* point) {

@@ -16,6 +16,9 @@ namespace tirva {
 // numbers become. The set's values are its crossings, from which the next computation goes on.
 void const_intersection(object* set);
 
+// The whole figure is being enlarged: its crossings will be found so much farther out.
+void scale_crossings(object* set, double factor);
+
 // Takes an intersection point's place from its set.
 void const_pt_intersection(object* point);
 
@@ -36,6 +39,12 @@ void order_as_in_set(object*& a, object*& b);
 
 // Adds a point to a set.
 void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value, object* point);
+
+// Moves a point of a locus that was just read to the crossing at its place, and answers its number.
+std::uint32_t take_nearest_crossing(object* point, RPoint place);
+
+// Where the crossing of a point with a locus is, or was when it vanished; null for all others.
+const valeur* place_on_locus(const object* point);
 
 // Takes a point out of a set. Without points the set's list is empty, and the caller deletes the
 // set.

@@ -100,8 +100,10 @@ bool find_parents(record& r, const std::vector<std::uint32_t>& numbers) {
     return choose_method(r);
 }
 
-void read_obj_values(text_cursor& in, const record& r) {
+void read_obj_values(text_cursor& in, record& r) {
     value_masks masks = value_save(r.construction, r.method, r.parents.size());
+    if (r.construction == &classe_ptint && !r.claimed && in.begins("Val:"))  // on a locus
+        masks = {3}, r.placed = true;
     for (std::size_t i = 0; i < masks.size(); i++) {
         bool stands = r.claimed && i < r.obj->values.size();
         valeur& value = stands ? r.obj->values[i] : build.val_default[i];

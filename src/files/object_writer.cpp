@@ -5,6 +5,7 @@
 #include "base/palette.h"
 #include "base/screen.h"
 #include "base/utf8.h"
+#include "editing/intersection_sets.h"
 #include "editing/springs.h"
 #include "figure/codes.h"
 #include "figure/labels.h"
@@ -289,6 +290,12 @@ void save_obj_mathinfo(const object* obj, std::string& out) {
 }
 
 void save_obj_values(object* obj, std::string& out) {
+    // Its number depends on how the locus is sampled.
+    if (const valeur* place = place_on_locus(obj)) {
+        out += "Val:";
+        sprintfWrac(place->h, 1, out);
+        sprintfWrac(place->v, -1, out);
+    }
     if (obj->construction == &classe_spring) follow_number(obj);
     value_masks masks = value_save(obj);
     if (masks == value_masks{} || obj->values.empty()) return;

@@ -153,7 +153,7 @@ bool choose_method(record& r) {
     return r.method >= 0 && !r.construction->methods[r.method]->definition;
 }
 
-object* construct(const record& r) {
+object* construct(record& r) {
     dyn_array_object& constituents = build.info->constituents;
     constituents.clear();
     object* set = nullptr;
@@ -182,6 +182,7 @@ object* construct(const record& r) {
     set->index = 0;  // no record names it
     obj->math_info = r.info;
     const_obj(set);
+    if (r.placed) r.info.word = take_nearest_crossing(obj, at(obj->values[0]));
     return obj;
 }
 

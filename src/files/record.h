@@ -38,7 +38,7 @@ void dispos_finaux_non_sauve_macro_courante();
 [[nodiscard]] bool choose_method(record& r);
 
 // Makes the object, with build.val_default for its values. Null on failure.
-[[nodiscard]] object* construct(const record& r);
+[[nodiscard]] object* construct(record& r);
 // Gives r.obj its number, look, alternative and the place of its text.
 void apply(const record& r);
 void place_text_at_value(object* obj);

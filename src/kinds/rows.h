@@ -42,15 +42,17 @@ short answer_from_rows(int rows, valeur* out, std::uint32_t number, inter_info* 
             return exists(found[i]) ? INTER_FOUND : INTER_UNDEFINED;
         }
         for (std::size_t k = 0; k < found.size(); ++k) {
-            if (!exists(found[k])) continue;
             const std::uint32_t place = std::uint32_t(k) << 16 | std::uint32_t(j);
+            // One with a sense is followed even while it is off the end.
+            if (number == INTER_ALL && (exists(found[k]) || found[k].info.entier))
+                ajoute_intersection(all, place, &found[k]);
+            if (!exists(found[k])) continue;
             if (number == INTER_NEAR) {
                 const double distance = norm1(at(found[k]) - wanted);
                 if (is_direction(found[k]) || !(distance < nearest)) continue;
                 nearest = distance;
                 build.point_pres = found[k];
             }
-            if (number == INTER_ALL) ajoute_intersection(all, place, &found[k]);
             answer = INTER_FOUND;
         }
         if (number != INTER_ALL && number != INTER_NEAR && out)

@@ -1,8 +1,16 @@
 // Crossings of a level line with the graph of a function. There may be hundreds, most of them far
 // out of sight.
+#include "base/screen.h"
+#include "base/vectors.h"
+#include "commands/painting.h"
 #include "conics/loci.h"
+#include "figure/geometry.h"
+#include "files/figure_files.h"
 #include "files/recognition.h"
+#include "files/state.h"
 #include "support/figure_fixture.h"
+
+#include <cmath>
 
 namespace tirva {
 namespace {
@@ -36,6 +44,43 @@ TEST_F(GraphCrossings, HaveTheNumbersOfEarlierFiles) {
         open(function, std::string("16: Int, Const: 14,  12, int ind:") + number + ", \r\n\r\n");
         EXPECT_NEAR(figure->last->values[0].h, place, 0.01) << function;
     }
+}
+
+TEST_F(GraphCrossings, StayOnTheirWave) {
+    open("3*sin(180*x)", "16: Int, Const: 14,  12, int ind:0x390000, \r\n\r\n");
+    object *line = ind2ptr(13), *graph = ind2ptr(12), *crossing = figure->last;
+    const RPoint start = at(crossing->values[0]);
+    ASSERT_NEAR(start.y, -19, 1e-6);
+    auto lift = [&](double from, double to, double step) {
+        const int steps = int(std::abs(to - from) / step) + 1;
+        for (int i = 1; i <= steps; ++i) move(line, -380, from + i * (to - from) / steps);
+    };
+    for (double step : {3., 30., 200.}) {  // above the waves it doesn't exist
+        lift(-19, -200, step);
+        EXPECT_TRUE(crossing->flags & FLAG_UNDEFINED);
+        lift(-200, -19, step);
+        EXPECT_NEAR(crossing->values[0].h, start.x, 1e-6) << step;
+    }
+    change_nb_val_lieu(graph, 1);
+    compute();
+    EXPECT_NEAR(crossing->values[0].h, start.x, 1e-6);
+    for (int i = 0; i < 10; ++i) zoom_figure(33. / 32, true);
+    EXPECT_NEAR(crossing->values[0].h, std::pow(33. / 32, 10) * start.x, 1e-6);
+}
+
+TEST_F(GraphCrossings, AreAtTheirPlaceOnAnotherScreen) {
+    open("3*sin(180*x)", "16: Int, Const: 14,  12, int ind:0x390000, \r\n\r\n");
+    const double place = figure->last->values[0].h / screen.PixelPerCm;
+    move(ind2ptr(13), -380, -60);
+    const double moved = figure->last->values[0].h / screen.PixelPerCm;
+    ASSERT_TRUE(mise_a_plat_figure());
+    const std::string saved(files.file_octets);
+    screen.PixelPerCm = 47;
+    ASSERT_TRUE(read_figure_from_file(saved, ""));
+    EXPECT_NEAR(figure->last->values[0].h / screen.PixelPerCm, moved, 1e-6);
+    move(ind2ptr(13), -380, -0.5 * 47);
+    EXPECT_NEAR(figure->last->values[0].h / screen.PixelPerCm, place, 1e-6);
+    screen.PixelPerCm = 38;
 }
 
 }  // namespace
