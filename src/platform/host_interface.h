@@ -38,6 +38,7 @@ typedef struct {                                   /* the plug-in's side */
     const char* (*fault)(NPP);                     /* what is wrong with the figure's records, or an empty text; for tests */
     const char* (*difference)(NPP was, NPP is);    /* what the second figure has otherwise, or an empty text; for tests */
     int (*taken_apart_at_saving)(void);            /* how often a figure would not have opened as it was; for tests */
+    const char* (*place)(NPP, int object);         /* where a click means the nth object: plugin/object_places.h; for tests */
     void (*advance_clock)(int ms);                 /* from the first call on time stands still but for these steps */
     void (*print_to)(const char* path);            /* the next printing goes into this PDF file without a question */
 } TirvaPlugin;

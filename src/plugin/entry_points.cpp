@@ -7,6 +7,7 @@
 #include "files/state.h"
 #include "panels/description_panel.h"
 #include "platform/host_interface.h"
+#include "plugin/object_places.h"
 #include "plugin/self_check.h"
 #include "toolbox/menus.h"
 
@@ -149,6 +150,10 @@ std::string difference_of(PluginView* was, PluginView* is) {
     return first_difference(*was->figureView()->info(), *is->figureView()->info());
 }
 
+std::string place_in(PluginView* page, int object) {
+    return page && page->figureView()->info() ? place_of_object(*page->figureView(), object) : "";
+}
+
 // clang-format off
 const TirvaPlugin plugin = {
     .command = [](int id) -> int { return engine().commandeMenu(id); },
@@ -165,6 +170,7 @@ const TirvaPlugin plugin = {
     .fault = [](NPP n) { return answer(fault_of(view_of(n))); },
     .difference = [](NPP was, NPP is) { return answer(difference_of(view_of(was), view_of(is))); },
     .taken_apart_at_saving = []() -> int { return files.taken_apart_at_saving; },
+    .place = [](NPP n, int object) { return answer(place_in(view_of(n), object)); },
     .advance_clock = [](int ms) { engine().advanceClock(ms); },
     .print_to = [](const char* path) { engine().printTo(path); },
 };

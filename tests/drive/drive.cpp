@@ -178,10 +178,38 @@ QImage picture() {
     return figureView()->grab().toImage();
 }
 
+QString placeOfObject(int number) {
+    figureView();
+    return library.plugin->place(current->instance(), number);
+}
+
+int countObjects() {
+    int count = 0;
+    while (!placeOfObject(count + 1).isEmpty()) ++count;
+    return count;
+}
+
+// "object n" is a place of the nth object. Where others lie there too, it is the one that is meant.
+// "choosing x" answers the menu that comes next.
+QPoint aimAtObject(Words& words) {
+    Words place{placeOfObject(words.number("an object")).split(' ')};
+    if (place.left.size() != 3) fail("it can't be clicked");
+    const QPoint where = place.point();
+    library.plugin->answer(nullptr);
+    if (place.left[0] != "0") library.plugin->answer(place.left[0].toUtf8().constData());
+    if (words.left.value(0) == "choosing") {
+        words.left.removeFirst();
+        library.plugin->answer(words.take("an answer").toUtf8().constData());
+    }
+    return where;
+}
+
 // "near x y" is the nearest pixel that isn't white.
 QPoint aim(Words& words) {
-    if (words.left.value(0) != "near") return words.point();
+    const QString how = words.left.value(0);
+    if (how != "near" && how != "object") return words.point();
     words.left.removeFirst();
+    if (how == "object") return aimAtObject(words);
     const QPoint from = words.point();
     const QImage shown = picture().convertToFormat(QImage::Format_RGB32);
     QPoint nearest = from;
@@ -299,10 +327,12 @@ void check() {
     QByteArray first = saved(path);
     Page* checked = current;
     open(path);
+    const QString difference = library.plugin->difference(checked->instance(), current->instance());
     QByteArray second = saved(path);
     forget(current);
     makeCurrent(checked);
     mustBeSame("the saved figure opens as another: ", first, second);
+    if (!difference.isEmpty()) fail("after saving and opening, " + difference);
 }
 
 // Shown is what would be drawn anew, once menu, tool and selection are given up. Letters may
@@ -315,12 +345,13 @@ void checkPicture() {
     library.plugin->advance_clock(200);
     const QImage shown = picture();
     const QSize size = current->size();
+    if (size.isEmpty()) return;  // nothing is laid out, and nothing seen
     for (const QSize& s : {size + QSize(1, 1), size}) {
         current->resize(s);
         settle();
     }
     const QImage anew = picture();
-    const QRect both = shown.rect() & anew.rect();  // a page of no size has no picture
+    const QRect both = shown.rect() & anew.rect();
     for (int y = 0; y < both.height(); ++y)
         for (int x = 0; x < both.width(); ++x)
             if (std::abs(qGray(shown.pixel(x, y)) - qGray(anew.pixel(x, y))) > 60)
@@ -348,6 +379,14 @@ void checkUndo() {
     mustBeSame("Undo leads elsewhere: ", marked, savedObjects());
     library.plugin->command(110);
     mustBeSame("Redo leads elsewhere: ", now, savedObjects());
+}
+
+// One change since then, if there was any: it can be saved, and goes.
+void checkChange() {
+    if (savedObjects() == marked) return;
+    check();
+    checkUndo();
+    library.plugin->command(110);
 }
 
 void expect(Words& words, const QImage& shown) {
@@ -393,6 +432,7 @@ const Lines commands = {
     {"close", [](Words&) { figureView(); forget(current); settle(); }},
     {"save", [](Words& w) { save(QFileInfo(w.rest("a file")).absoluteFilePath()); }},
     {"holds", holds},
+    {"objects", [](Words&) { std::printf("%d objects\n", countObjects()); }},
     {"shot", [](Words& w) { QString file = w.rest("a file"); if (!picture().save(file, "PNG")) fail("can't write " + file); }},
     {"page", [](Words& w) { QString file = w.rest("a file"); if (!wholePage().save(file, "PNG")) fail("can't write " + file); }},
     {"pixel", [](Words& w) { QPoint p; QRgb is = pixel(w, p, picture()); std::printf("%d %d %s\n", p.x(), p.y(), qPrintable(name(is))); }},
@@ -411,6 +451,7 @@ const Lines commands = {
     {"mark", [](Words&) { marked = savedObjects(); }},
     {"unchanged", [](Words&) { mustBeSame("the figure has changed: ", marked, savedObjects()); }},
     {"check_undo", [](Words&) { checkUndo(); }},
+    {"check_change", [](Words&) { checkChange(); }},
 };
 // clang-format on
 
@@ -422,6 +463,7 @@ void findFault() {
     }
     const QString fault = current ? library.plugin->fault(current->instance()) : "";
     if (!fault.isEmpty()) fail(fault);
+    if (library.plugin->taken_apart_at_saving()) fail("saving had to take macros apart");
 }
 
 // Links to the program's resources: a script that removes a language removes only a link.
