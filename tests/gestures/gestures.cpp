@@ -25,7 +25,8 @@ QString fault(const QStringList& lines, QString* report = nullptr) {
     QTemporaryDir folder;
     for (const QString& sample : samples()) {
         QDir().mkpath(QFileInfo(folder.filePath(sample)).path());
-        QFile::copy(PROJECT_DIR "/" + sample, folder.filePath(sample));
+        if (!QFile::copy(PROJECT_DIR "/" + sample, folder.filePath(sample)))
+            return sample + " is missing";
     }
     QFile script(folder.filePath("script.txt"));
     if (!script.open(QIODevice::WriteOnly)) return script.errorString();

@@ -5,8 +5,6 @@
 #include "platform/commands.h"
 #include "platform/host_interface.h"
 
-#include <QDir>
-#include <QDirIterator>
 #include <QMap>
 #include <QPoint>
 #include <QSize>
@@ -17,15 +15,27 @@ using namespace tirva;
 
 const QStringList& samples() {
     static const QStringList all = [] {
+        // Named one by one: a seed means the same script whatever else lies there.
+        const std::pair<QString, QString> names[] = {
+            {"examples/",
+             "box.fig cardioid.fig conic.fig crank.fig ellipse.fig euler.fig graph.fig "
+             "lesson/half_circle.fig lesson/index.html lesson/midpoints.fig linkage.fig look.plist "
+             "perspective.fig quadrilateral.fig simson.fig stars.fig tiles.fig triangle.fig"},
+            {"tests/files/exchange/samples/",
+             "all_kinds.fig dos/circle.fig dos/triangle.mac mac/circle.fig previous/all_kinds.fig "
+             "previous/height.mac previous/name_far_away.fig previous/result_without_text.fig "
+             "previous/table.fig ti83_1/circle.8xv ti83_1/kinds.8xv ti83_2/circle.8xv "
+             "ti83_2/kinds.8xv ti92/height.92a ti92/kinds.92a"},
+            {"tests/fuzz/corpus/",
+             "crossings.fig curves.fig lines.fig macro.fig measures.fig named.fig other.fig "
+             "pictures.fig plot.fig properties.fig regular.fig windows.fig"},
+            {"tests/gestures/", "crowd.fig"},
+            {"tests/scripts/",
+             "segment.fig springs.fig web/odd.html web/prying.html web/red.css web/red.png"},
+        };
         QStringList found;
-        const QDir top(PROJECT_DIR);
-        for (const char* folder : {"examples", "tests/fuzz/corpus", "tests/files/exchange/samples",
-                                   "tests/scripts", "tests/gestures"})
-            for (QDirIterator it(top.filePath(folder), QDir::Files, QDirIterator::Subdirectories);
-                 it.hasNext();)
-                if (const QString path = it.next(); !path.endsWith(".txt"))
-                    found << top.relativeFilePath(path);
-        found.sort();
+        for (const auto& [folder, files] : names)
+            for (const QString& file : files.split(' ')) found << folder + file;
         return found;
     }();
     return all;
