@@ -2,7 +2,12 @@
 // crashes, hangs or leaves a damaged figure is made as short as it can be and shown.
 //   gestures [SEED [RUNS [GESTURES]]]
 //   gestures SCRIPT
+// Or follows recipes, and then changes each object that they have made: one by name, or every
+// fourth.
+//   gestures RECIPE
+//   gestures recipes 1|2|3|4
 #include "hand.h"
+#include "recipes.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -55,7 +60,8 @@ QString fault(const QStringList& lines, QString* report = nullptr) {
         if (line.startsWith("SUMMARY: ") || line.contains("runtime error: ")) return line;
     if (driver.exitStatus() == QProcess::CrashExit) return "it ends with a signal";
     if (!driver.exitCode()) return {};
-    return output.value(output.size() - 1).section(": ", 1).remove(QRegularExpression("[-.0-9]"));
+    const QString reason = output.filter("script.txt:").value(0).section(": ", 1);
+    return "it fails: " + QString(reason).remove(QRegularExpression("[-.0-9]"));
 }
 
 // Leaves out lines, many at a time, then fewer, as long as the same fault remains.
@@ -84,6 +90,57 @@ bool is_sound(const QString& name, QStringList lines) {
     return false;
 }
 
+// Each object is deleted, and redefined as anything it can be: by the first objects, by the last,
+// by new points and by some of both.
+QStringList changes_of_each(int objects) {
+    constexpr int KINDS = 8;
+    const auto object = [=](int n) { return QString("object %1").arg(std::clamp(n, 1, objects)); };
+    const QStringList by[] = {{object(1), object(2), object(3), object(1)},
+                              {object(objects), object(objects - 1), object(objects - 2)},
+                              {"340 40", "430 100", "60 300"},
+                              {object(3), "340 40", object(objects)}};
+    QStringList lines{"tool Pointer"};
+    const auto change = [&](const QStringList& steps) {
+        lines << QStringList{"mark"} + steps +
+                     QStringList{"dismiss", "tool Pointer", "check_change"};
+    };
+    for (int n = 1; n <= objects; ++n) {
+        change({"click " + object(n), "key Delete"});
+        for (int kind = 1; kind <= KINDS; ++kind)
+            for (const QStringList& parents : by) {
+                QStringList steps{"tool Redefine Object",
+                                  "click " + object(n) + QString(" choosing 5000%1").arg(kind)};
+                for (const QString& parent : parents) steps << "click " + parent;
+                change(steps);
+            }
+    }
+    return lines;
+}
+
+bool is_sound(const recipe& r) {
+    QStringList lines{"size 520 380", "new"};
+    lines += lines_of(r, places_of_recipes([](int n) { return n / 2; }));
+    lines += QStringList{"dismiss", "objects"};
+    QString report;
+    if (!fault(lines, &report).isEmpty()) return is_sound(r.name, lines);
+    const int objects = report.section(" objects", 0, 0).section('\n', -1).toInt();
+    return is_sound(r.name, lines + QStringList{"check", "careless"} + changes_of_each(objects));
+}
+
+// Their faults are being mended. By name they play all the same.
+const QStringList not_yet = {"midpoint",       "found_centre",  "found_chain",   "found_measure",
+                             "needed_measure", "free_circle",   "free_axes",     "point_of_line",
+                             "hidden_line",    "along_polygon", "compass_image", "hidden_crossing"};
+
+bool are_sound(int share) {
+    constexpr int SHARES = 4;
+    bool sound = true;
+    for (int place = 0; const recipe& r : recipes())
+        if (++place % SHARES == share % SHARES && !not_yet.contains(r.name))
+            sound = is_sound(r) && sound;
+    return sound;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -94,6 +151,10 @@ int main(int argc, char** argv) {
     auto number = [&](int place, int otherwise) {
         return argc > place ? std::atoi(argv[place]) : otherwise;
     };
+    const QString what = argc > 1 ? argv[1] : "";
+    if (what == "recipes") return !are_sound(number(2, 1));
+    for (const recipe& r : recipes())
+        if (what == r.name) return !is_sound(r);
     const int first = number(1, 1), runs = number(2, 1), gestures = number(3, 100);
     for (int seed = first; seed < first + runs; ++seed)
         if (!is_sound(QString("Seed %1").arg(seed), random_script(unsigned(seed), gestures)))

@@ -2,10 +2,11 @@
 // dialog offers ("poke"), and what can't be done is skipped ("careless").
 #include "hand.h"
 
+#include "recipes.h"
+
 #include "platform/commands.h"
 #include "platform/host_interface.h"
 
-#include <QMap>
 #include <QPoint>
 #include <QSize>
 
@@ -160,37 +161,22 @@ private:
         if (one_in(20)) command(one_of(all_commands));
         at_a_place("release");
     }
-    // What wants several things that fit: tools and clicks, on places that are named by letters.
     void follow_a_recipe() {
-        // clang-format off
-        static const QStringList recipes = {
-            "830001 A B 810002 R 840003 R C 840009 M R",             // locus of a point
-            "830001 A B 810002 R 840004 R C 840009 M R",             // envelope
-            "830001 A B 810002 R 830001 C R 840009 Q R 810003 B Q",  // of circles
-            "820004 A B R C 840006 N M A 850003 C N",                // vectors
-            "820002 A B 840007 N C 880001 N 840008 N B",             // compass, a length laid off
-            "820001 A B 820001 R C 810003 N M 870002 N M Q 870003 N M Q 880003 M 880005 M",
-            "820005 A B C 880002 N 840001 N R 850001 N M 84000a A Q",
-            "820006 A B C Q A 850005 N R A B C 880002 N 870001 A B C R",
-            "830003 A B C R Q 820001 N M 810003 A N 880005 Q 850006 M Q",
-            "830001 A B 850006 C B 880005 R 84000a C R Q",
-        };
-        // clang-format on
         dismiss();
         if (one_in(2)) lines << "new";
-        const QPoint a{100 + below(100), 100 + below(80)},
-            b = a + QPoint{40 + below(40), below(40)}, c{250 + below(40), 200 + below(80)},
-            r = 2 * a - b;
-        const QMap<QString, QPoint> places = {
-            {"A", a},         {"B", b},           {"C", c},          {"R", r},
-            {"Q", 2 * c - r}, {"M", (r + c) / 2}, {"N", (a + b) / 2}};
-        spots = places.values();
-        for (const QString& word : word_of(recipes).split(' '))
-            if (const QPoint p = places.value(word); word.size() > 1)
-                lines << "dismiss"
-                      << "tool 0x" + word;
-            else
-                answer("1"), lines << QString("click %1 %2").arg(p.x()).arg(p.y());
+        const Places places = places_of_recipes([this](int n) { return below(n); });
+        spots.clear();
+        for (const auto& [letter, place] : places) spots << place;
+        lines << lines_of(recipes()[below(int(recipes().size()))], places);
+    }
+    void redefine() {
+        dismiss();
+        lines << "tool Redefine Object"
+              << QString("click object %1 choosing 5000").arg(1 + below(20));
+        lines.last() += QString::number(1 + below(8));
+        for (int i = 1 + below(4); i > 0; --i)
+            one_in(3) ? click() : void(lines << QString("click object %1").arg(1 + below(20)));
+        dismiss();
     }
     void keys() { up_to(4, &Hand::key); }
     void mark_all() {
@@ -533,8 +519,8 @@ void Hand::gesture() {
         {10, &Hand::object_menu}, {3, &Hand::description},   {16, &Hand::any_command}, {8, &Hand::dialog},        {1, &Hand::language},
         {1, &Hand::print},        {2, &Hand::arrange},       {6, &Hand::macro},        {3, &Hand::replay},        {3, &Hand::session},
         {3, &Hand::another_figure},{3, &Hand::open_anything},{4, &Hand::save_and_open},{5, &Hand::change_page},
-        {8, &Hand::follow_a_recipe},
-        {12, &Hand::check_picture},{16, &Hand::check_undo},  {4, &Hand::check_file},
+        {8, &Hand::follow_a_recipe}, {8, &Hand::redefine},
+        {12, &Hand::check_picture},{16, &Hand::check_undo},  {12, &Hand::check_file},
     };
     // clang-format on
     int all = 0;
