@@ -47,7 +47,15 @@ bool exists_in_drawings(const object* obj) {
     return obj->final_number || (macros.en_replay_const && can_be_shown_replay(obj));
 }
 
-// A hidden object as the show/hide tool offers it.
+// The colour of a hidden text's box. Frames have the colour of the ground as a rule.
+TMCOLOR seen_color_of(const object* text) {
+    const TMCOLOR ground = build.info->background_color;
+    for (TMCOLOR color : {get_color_of(text), text->text()->style.color, NOIR})
+        if (!close_color(color, ground)) return color;
+    return BLANC;
+}
+
+// A hidden object as the show/hide tool offers it: without image and fill.
 void draw_hidden(DisplayDevice* device, object* obj) {
     if (obj->type->number == TYPE_POINT) {
         device->dc->allowsAntialiasing(false);
@@ -56,12 +64,16 @@ void draw_hidden(DisplayDevice* device, object* obj) {
         device->dc->allowsAntialiasing(true);
     } else if (TErec* te = obj->text(); te && of_text_type(obj)) {
         dess_rect(device, te->pos.h, te->pos.v, te->pos.h + te->size.width,
-                  te->pos.v + te->size.height, get_color_of(obj), 0, dotted_for_hide);
+                  te->pos.v + te->size.height, seen_color_of(obj), 0, dotted_for_hide);
     } else {
-        dot own = std::exchange(obj->settings.dot_style, dotted_for_hide);
+        const dot own = std::exchange(obj->settings.dot_style, dotted_for_hide);
+        const auto image = std::exchange(obj->image, nullptr);
+        const bool fills = std::exchange(raster.draw_fill_object, false);
         raster.pix_dep = 0;
         obj->type->draw(device, obj);
         obj->settings.dot_style = own;
+        obj->image = image;
+        raster.draw_fill_object = fills;
     }
 }
 
