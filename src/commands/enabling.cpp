@@ -7,6 +7,7 @@
 #include "platform/commands.h"
 #include "platform/host_interface.h"
 #include "platform/state.h"
+#include "toolbox/menus.h"
 
 #include <utility>
 
@@ -18,6 +19,7 @@ void my_adjustmenu() {
         for (int command = first; command <= last; ++command)
             app->enableMenu(command, can_be_chosen(command));
     app->enableMenu(TIRVA_LANGUAGES, can_be_chosen(TIRVA_LANGUAGES));
+    restore_HS_axe_string();
 }
 
 void update_session_menu() {

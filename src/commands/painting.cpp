@@ -49,7 +49,6 @@ void Mac_WM_MDIACTIVATE(TMFigureView* window) {
         setUndoRedoMenuItem(Undostr);
         save_file_step_session(build.info, STEP_ACTIVATE);
         ResetColorMenu();
-        restore_HS_axe_string();
         choix_menu(BACK_TO_POINTER);
     }
     sys->my_setcursor(mouse.arrow);

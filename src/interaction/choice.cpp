@@ -332,7 +332,6 @@ bool building() {
 void reset_const() {
     const bool traced = tool.current_tool == TOOL_TRACE && !build.default_const;
     bool redraw = interaction_runs() || traced || tool_shows_more();
-    if (tool_shows_more()) restore_HS_axe_string();
     if (build.default_const == &classe_button) restitue_etat_bouton_selectione();
     if (tool.current_tool == TOOL_ANIMATION || tool.current_tool == TOOL_MULTI_ANIMATION) {
         textedit.part_of_table_to_draw = TABLE_ALL;
