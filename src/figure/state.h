@@ -34,8 +34,8 @@ struct DefaultsState {
     global_object_settings def_button_sett;
     global_object_settings* current_settings = nullptr;  // the slot the tool uses
     global_object_settings current_settings_tool{
-        // the attribute palette's own; its first fill is light
-        .settings = {.FillColor = 0xF0E68C}};
+        // the attribute palette's own; it begins with a light fill and with dots
+        .settings = {.FillColor = 0xF0E68C, .dot_style = {5, 8}}};
     std::array<dot, 3> predef_dotted_style{{{1, 1}, {5, 8}, {8, 14}}};
     short TOLERANCE = 7;           // hit tolerance, pixels
     bool manage_infinity = false;  // points at infinity count
