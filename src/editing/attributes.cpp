@@ -76,16 +76,18 @@ TMCOLOR toggled_fill(TMCOLOR now, TMCOLOR chosen) {
 void change_attributes(const picked& chosen, unsigned short mask) {
     object* obj = chosen.obj;
     const global_object_settings& slot = current();
+    const TMCOLOR fill = slot.settings.FillColor;
     if (obj->label_settings && chosen.part >= PART_LABEL && can_be_named(obj)) {
         auto& label = *obj->label_settings;
         if (mask & ATTR_COLOR) label.Color = slot.settings.Color;
-        if (mask & ATTR_FILL)
-            label.FillColor = toggled_fill(label.FillColor, slot.settings.FillColor);
+        if (mask & ATTR_FILL) fill_text(obj, toggled_fill(ground_of_text(obj), fill));
         change_stroke(label, mask, slot.settings);
     } else {
         if (mask & ATTR_COLOR) set_color_of(obj, slot.settings.Color);
-        if (mask & ATTR_FILL)
-            set_fillcolor_of(obj, toggled_fill(get_fillcolor_of(obj), slot.settings.FillColor));
+        if (mask & ATTR_FILL && of_text_type(obj))
+            fill_text(obj, toggled_fill(ground_of_text(obj), fill));
+        else if (mask & ATTR_FILL)
+            set_fillcolor_of(obj, toggled_fill(get_fillcolor_of(obj), fill));
         change_stroke(obj->settings, mask, slot.settings);
     }
     if (mask & ATTR_TEXT_COLOR && obj->text())

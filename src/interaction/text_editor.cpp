@@ -388,12 +388,14 @@ void TirvaTextEditor::changeTextColor(TMCOLOR color) {
 void TirvaTextEditor::changeFrameColor(TMCOLOR color, bool fill) {
     object* obj = attachedObject;
     change_frame();
-    if (of_text_type(obj)) {
-        (fill ? set_fillcolor_of : set_color_of)(obj, color);
-    } else {
-        if (!obj->label_settings) obj->label_settings = newlabelsettings();
-        (fill ? obj->label_settings->FillColor : obj->label_settings->Color) = color;
-    }
+    const bool text = of_text_type(obj);
+    if (!text && !obj->label_settings) obj->label_settings = newlabelsettings();
+    if (fill)
+        fill_text(obj, color);
+    else if (text)
+        set_color_of(obj, color);
+    else
+        obj->label_settings->Color = color;
     background = ground_of_text(obj);
     redisplay();
 }

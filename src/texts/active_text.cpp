@@ -1,6 +1,7 @@
 #include "texts/active_text.h"
 
 #include "base/numbers.h"
+#include "base/palette.h"
 #include "figure/codes.h"
 #include "figure/labels.h"
 #include "figure/object_type.h"
@@ -38,11 +39,21 @@ bool has_grips(const object* obj) {
 }
 
 TMCOLOR ground_of_text(const object* obj) {
-    if (of_text_type(obj) && (obj->settings.opaque || is_type(obj, TYPE_BUTTON)))
+    if (of_text_type(obj) && (obj->settings.opaque || is_type(obj, TYPE_BUTTON, TYPE_TABLE)))
         return get_fillcolor_of(obj);
     const auto& label = obj->label_settings;
     return !of_text_type(obj) && label && label->opaque ? label->FillColor
                                                         : build.info->background_color;
+}
+
+void fill_text(object* obj, TMCOLOR fill) {
+    if (!of_text_type(obj)) {
+        obj->label_settings->FillColor = fill;
+        obj->label_settings->opaque = fill != BLANC;
+        return;
+    }
+    set_fillcolor_of(obj, fill);
+    if (!is_type(obj, TYPE_BUTTON, TYPE_TABLE)) obj->settings.opaque = fill != BLANC;
 }
 
 int FormatNameRect(object* obj) {

@@ -12,6 +12,9 @@ enum text_box { BOX_NONE, BOX_RICH, BOX_NUMBER, BOX_FORMULA };
 text_box kind_of_box(const object* obj);
 bool has_grips(const object* obj);  // its box is open, and its frame is the user's to choose
 TMCOLOR ground_of_text(const object* obj);  // its fill, or what shows through
+// Fills a text or the name of another object; white takes the fill away. Behind letters only an
+// opaque one shows.
+void fill_text(object* obj, TMCOLOR fill);
 
 // Lays a text or label out again and fits its frame; answers height << 16 | width.
 int FormatNameRect(object* obj);
