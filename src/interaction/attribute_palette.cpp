@@ -44,7 +44,7 @@ void show_settings(DialogItems& items) {
     }
     for_each_button([&](int button, const menu& m, int item) {
         items.tirvaShowWindow(button, is_in_palette(m));
-        items.setDlgItemInt(button, m.id != TEXT_SIZE_MENU && item == shown_item(m));
+        items.setDlgItemInt(button, item == shown_item(m));
     });
 }
 

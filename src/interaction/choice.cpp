@@ -77,6 +77,7 @@ unsigned short change_setting(int menu, int item, TMCOLOR color) {
             now.style.color = tool.curColor = color;
             return 0;
         case TEXT_SIZE_MENU:
+            select_menu(std::uint32_t(menu) << 16 | std::uint32_t(item));  // for the clicks to come
             now.style.size = resized(now.style.size, item == 2);
             return 0;
         case THICKNESS_MENU:

@@ -35,6 +35,9 @@
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/records.h"
+#include "toolbox/menus.h"
+#include "toolbox/palettes.h"
+#include "toolbox/state.h"
 #include "tools/ambiguity.h"
 #include "tools/designation.h"
 #include "tools/filters.h"
@@ -258,10 +261,17 @@ void click_on_nothing(const tir_EventRecord& event) {
 
 // Attributes.
 
+// What the row of text sizes in the palette does to the texts that are clicked.
+int text_size_change() {
+    return shown_item(*bars.settings_menus[PALETTE_TEXT_SIZE]) == 2 ? TEXT_SMALLER : TEXT_BIGGER;
+}
+
 void change(const dyn_array_object& objects, int session_step) {
     record_change_of_looks();
     hide_cursor_string();
     change_object_settings(objects, tool.current_graph_tool, tool.current_tool);
+    if (tool.current_tool == TOOL_ATTRIBUTE && tool.current_graph_tool & ATTR_TEXT_SIZE)
+        change_object_settings(objects, 0, text_size_change());
     if (session_step) save_file_step_session(build.info, session_step);
 }
 
