@@ -14,6 +14,7 @@
 #include "panels/show_view.h"
 #include "platform/passwords.h"
 #include "toolbox/color_chooser.h"
+#include "toolbox/menus.h"
 #include "toolbox/palettes.h"
 #include "toolbox/preference_items.h"
 #include "toolbox/state.h"
@@ -31,7 +32,10 @@ form_rows attribute_rows() {
         if (has_colors(*m)) continue;
         form_row& row = rows.emplace_back(form_row{label(settings_name(*m))});
         for (int item = 1; item < int(m->items.size()); ++item)
-            row.push_back(icon_button(m->id << 16 | item, settings_name(*m), true));
+            row.push_back(icon_button(
+                m->id << 16 | item,
+                m->id == AXES_KIND_MENU ? axe_grid_equa_typestr[item - 1] : settings_name(*m),
+                true));
     }
     return rows;
 }
