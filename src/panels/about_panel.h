@@ -20,7 +20,8 @@ public:
 protected:
     bool eventFilter(QObject* page, QEvent* event) override;
     void paintEvent(QPaintEvent*) override;
-    void mousePressEvent(QMouseEvent*) override { close(); }
+    void mousePressEvent(QMouseEvent*) override {}
+    void mouseReleaseEvent(QMouseEvent*) override { close(); }  // the link opens at the release
     void keyPressEvent(QKeyEvent* event) override;
 
 private:

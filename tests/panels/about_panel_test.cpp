@@ -5,8 +5,10 @@
 #include "platform/languages.h"
 #include "support/figure_in_a_page.h"
 
+#include <QDesktopServices>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QTextBrowser>
 
 #include <algorithm>
 
@@ -29,11 +31,18 @@ struct About : FigureInAPage {
                                    [](QLabel* l) { return l->property("tag").toInt(); });
     }
     int opacity(int tag) { return field(tag).palette().color(QPalette::WindowText).alpha(); }
-    void press(QWidget& on) {
-        QMouseEvent event(QEvent::MouseButtonPress, QPoint(20, 20), on.mapToGlobal(QPoint(20, 20)),
-                          Qt::LeftButton, Qt::LeftButton, {});
+    void send(QEvent::Type type, QWidget& on) {
+        const QPoint place = on.rect().center();
+        const bool press = type == QEvent::MouseButtonPress;
+        QMouseEvent event(type, place, on.mapToGlobal(place), Qt::LeftButton,
+                          press ? Qt::LeftButton : Qt::NoButton, {});
         QCoreApplication::sendEvent(&on, &event);
-        run_deferred();
+        run_deferred();  // between press and release the program goes on
+    }
+    void press(QWidget& on) { send(QEvent::MouseButtonPress, on); }
+    void click(QPointer<QWidget> on) {
+        press(*on);
+        if (on) send(QEvent::MouseButtonRelease, *on);
     }
 };
 
@@ -54,8 +63,17 @@ TEST_F(About, CreditsFadeIntoEachOtherAndComeRound) {
     EXPECT_FALSE(panel());
     EXPECT_EQ(window.focusWidget(), page->figureView());
     engine().commandeMenu(TIRVA_ABOUT);
-    press(field(400));
+    click(&field(400));
     EXPECT_FALSE(panel());
+}
+
+TEST_F(About, AClickOnTheLinkOpensIt) {
+    QTextBrowser opened;  // its slot takes an address
+    QDesktopServices::setUrlHandler("http", &opened, "setSource");
+    engine().commandeMenu(TIRVA_ABOUT);
+    click(&field(300));
+    EXPECT_EQ(opened.source().host(), "www.example.org");
+    QDesktopServices::unsetUrlHandler("http");
 }
 
 TEST_F(About, TheSplashGoesByItselfAndIsInNobodysWay) {
