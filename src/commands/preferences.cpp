@@ -8,7 +8,6 @@
 #include "interaction/font_panel.h"
 #include "platform/application.h"
 #include "platform/messages.h"
-#include "rendering/fonts.h"
 #include "toolbox/menus.h"
 #include "toolbox/preference_items.h"
 #include "toolbox/profile_defaults.h"
@@ -40,8 +39,7 @@ bool take(Value& field, int value) {
 
 void show_font(DialogItems& page, int item, const car_info& style) {
     page.setDlgItemInt(item, style.font);
-    page.setDlgItemText(item, (style.font ? tmGetFontName(style.font) : systemfontstr) + " " +
-                                  std::to_string(style.size));
+    page.setDlgItemText(item, shown_name(style.font) + " " + std::to_string(style.size));
 }
 
 bool font_buttonMac(DialogItems& page, int item, car_info& style) {

@@ -2,6 +2,7 @@
 
 #include "base/lists.h"
 #include "base/numbers.h"
+#include "base/strings.h"
 #include "interaction/text_editor.h"
 #include "platform/application.h"
 #include "platform/dialog_items.h"
@@ -36,15 +37,17 @@ public:
     }
 
     void show(const car_info& style) {
-        items.setDlgItemInt(FONT_FAMILY, place_of(tmGetFontName(style.font)));
+        items.setDlgItemInt(FONT_FAMILY, place_of(shown_name(style.font)));
         if (size() != style.size) items.setDlgItemText(FONT_SIZE, std::to_string(style.size));
         for (auto [item, face] : faces) items.setDlgItemInt(item, (style.face & face) != 0);
     }
 
     // What one item says, and no more: the letters of a selection may differ in the rest.
     void apply(int item, car_info& style) const {
-        if (item == FONT_FAMILY)
-            style.font = GetLocalFontIndex(items.getDlgItemText(FONT_FAMILY), style.size);
+        if (item == FONT_FAMILY) {
+            const std::string family = items.getDlgItemText(FONT_FAMILY);
+            style.font = family == shown_name(0) ? 0 : GetLocalFontIndex(family, style.size);
+        }
         if (item == FONT_SIZE && size() >= SMALLEST_TEXT && size() <= LARGEST_TEXT)
             style.size = size();
         for (auto [its_item, face] : faces)
@@ -122,6 +125,10 @@ void update_font_panel() {
 
 void close_font_panel() {
     if (textedit.font_panel) textedit.font_panel->sendMessage(WM_CLOSE, 0, 0);
+}
+
+std::string shown_name(unsigned short font) {
+    return font ? tmGetFontName(font) : systemfontstr;
 }
 
 std::optional<car_info> choose_font(const car_info& start) {

@@ -4,6 +4,7 @@
 #include "base/types.h"
 
 #include <optional>
+#include <string>
 
 namespace tirva {
 
@@ -14,6 +15,8 @@ enum { FONT_FAMILY = 1301, FONT_SIZE, FONT_BOLD, FONT_ITALIC, FONT_UNDERLINE, FO
 void show_font_panel();
 void update_font_panel();  // the selection has changed
 void close_font_panel();
+
+std::string shown_name(unsigned short font);  // of its family; 0 is the system's own
 
 // Waits for a choice, without subscript and superscript; none when the user gives up.
 std::optional<car_info> choose_font(const car_info& start);

@@ -14,6 +14,7 @@
 #include "toolbox/color_chooser.h"
 #include "toolbox/menus.h"
 #include "toolbox/palettes.h"
+#include "toolbox/profile.h"
 #include "toolbox/state.h"
 
 #include <QAbstractButton>
@@ -46,6 +47,15 @@ std::vector<list_cell> cells_of(const menu& m) {
                          .separator = item.separator});
     }
     return cells;
+}
+
+// As the preferences say. The system's own font keeps its own size until the user chooses another.
+QFont font_of_lists(const QFont& own) {
+    const car_info &wanted = defaults.menu_font, untouched = tirva2_profile().menu_font;
+    if (!wanted.font && !wanted.face && wanted.size == untouched.size) return own;
+    QFont font = qt_font(wanted);
+    if (!wanted.font) font.setFamily(own.family());
+    return font;
 }
 
 // For the keyboard and for those who have the screen read to them. The bar does all the rest.
@@ -300,7 +310,7 @@ void Bar::open(int button) {
                                        : ListPanel::ROW;
     list = new ListPanel(parentWidget(), shape, cells_of(m),
                          has_colors(m) ? honeycomb_cell(m.color) : shown_item(m) - 1);
-    if (defaults.menu_font.font) list->setFont(qt_font(defaults.menu_font));
+    list->setFont(font_of_lists(list->font()));
     list->hovered = [this, id = m.id](int cell) { showPointed(id, cell); };
     list->outside = [this, button](QPoint global, bool click) { follow(button, global, click); };
     list->beyond = [this, button](QPoint direction) {

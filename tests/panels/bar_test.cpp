@@ -99,6 +99,20 @@ TEST_F(PageWithBars, AClickOpensTheListOfTheToolInHandAndAnotherChooses) {
     EXPECT_EQ(build.default_const, &classe_milieu);
 }
 
+TEST_F(PageWithBars, AListHasTheSizeOfLettersThatWasChosen) {
+    const QFont own = tools.font();
+    const auto letters = [&] {
+        click(tools, tools.button(128));
+        const QFont shown = tools.openList()->font();
+        type({Qt::Key_Escape});
+        return shown;
+    };
+    EXPECT_EQ(letters(), own);
+    defaults.menu_font.size = 24;
+    EXPECT_GT(letters().pixelSize(), 20);
+    EXPECT_EQ(letters().family(), own.family());
+}
+
 TEST_F(PageWithBars, InALowPageAListStaysOpenAndItsLastEntryCanBeReached) {
     constexpr int eye = 138;
     for (QSize size : {QSize(600, 360), QSize(600, 200), QSize(330, 150)}) {
