@@ -447,7 +447,12 @@ void QtSystem::SetUserDefault(const std::string& key, const std::string& value) 
 
 bool QtSystem::saveUserDefaults() {
     preferences.sync();
-    return preferences.status() == QSettings::NoError;
+    if (preferences.status() == QSettings::NoError) return true;
+    // It never forgets an error, such as a broken line that it found at the start. Another one of
+    // the same file shares what is still to be written, and tries again.
+    QSettings anew(preferences.fileName(), QSettings::IniFormat);
+    anew.sync();
+    return anew.status() == QSettings::NoError;
 }
 
 }  // namespace tirva

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QFile>
 #include <QKeyEvent>
 #include <QMessageBox>
 #include <QTimer>
@@ -158,4 +159,23 @@ TEST(Preferences, AreKeptOrSayThatTheyAreNot) {
     install_qt_system();
     EXPECT_EQ(sys->GetUserDefault("Tolerance"), "4");
     sys->SetUserDefault("Tolerance", "2");
+}
+
+TEST(Preferences, AreKeptBesideABrokenLine) {
+    const QString path =
+        QString::fromLocal8Bit(qgetenv("XDG_CONFIG_HOME")) + "/tirva/preferences.ini";
+    install_qt_system();
+    sys->SetUserDefault("Tolerance", "4");
+    ASSERT_TRUE(sys->saveUserDefaults());
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::Append));
+    file.write("broken\n");
+    file.close();
+    install_qt_system();
+    for (const char* tolerance : {"5", "6"}) {
+        sys->SetUserDefault("Tolerance", tolerance);
+        EXPECT_TRUE(sys->saveUserDefaults());
+    }
+    install_qt_system();
+    EXPECT_EQ(sys->GetUserDefault("Tolerance"), "6");
 }

@@ -6,6 +6,7 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/types.h"
+#include "platform/languages.h"
 #include "platform/system.h"
 #include "rendering/fonts.h"
 #include "toolbox/selection_profile.h"
@@ -27,6 +28,11 @@ struct Store : System {
     void SetUserDefault(const std::string& key, const std::string& value) override {
         keys[key] = value;
     }
+    std::optional<chosen_file> askFile(const file_question& question) override {
+        proposed = question.name;
+        return {};
+    }
+    std::string proposed;
 };
 
 struct Profile : testing::Test {
@@ -65,6 +71,12 @@ TEST_F(Profile, ComesBackFromStoreAndText) {
     ASSERT_TRUE(read_profile_text(text));
     EXPECT_EQ(profile_text(*read_profile_text(text)), text);
     EXPECT_FALSE(read_profile_text("bplist00"));
+}
+
+TEST_F(Profile, AFileOfThemIsProposedWithAName) {
+    loadLanguageFile(default_language);
+    savepreferences();
+    EXPECT_EQ(store.proposed, "Preferences");
 }
 
 TEST_F(Profile, WhatMakesNoSenseIsTheFactorys) {
