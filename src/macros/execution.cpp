@@ -310,7 +310,8 @@ void MacroRun::prepare_values(const macro_object& step) {
     }
     bool measure = (c == &classe_length && step.method == LENGTH_OF_OBJECT) ||
                    c == &classe_angleMes || c == &classe_aire || c == &classe_pente;
-    if (step.final && measure && interactive) adjust_measure_position(c, step.method);
+    if (!step.final || !interactive) return;
+    measure ? adjust_measure_position(c, step.method) : avoid_other_texts();
 }
 
 void MacroRun::place_on_carrier(object* point) {

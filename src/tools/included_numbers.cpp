@@ -118,6 +118,10 @@ void adjust_measure_position(construct_class* construction, short method) {
     put_measure_at((from + foot_of(from, other)) / 2);
 }
 
+void avoid_other_texts() {
+    put_measure_at({double(textedit.text_left), double(textedit.text_top)});
+}
+
 void frame_at_pointer(int width, int height) {
     put_text_at(at(pointer.position_mouse));
     textedit.text_right = textedit.text_left + width;

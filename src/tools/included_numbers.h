@@ -9,6 +9,7 @@ namespace tirva {
 
 // Puts textedit.text_left and text_top where the measure of the present constituents will stand.
 void adjust_measure_position(construct_class* construction, short method);
+void avoid_other_texts();  // the next text stands below those that begin where it would
 // The frame of the next text begins at the pointer.
 void frame_at_pointer(int width, int height);
 

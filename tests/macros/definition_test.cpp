@@ -20,6 +20,7 @@
 #include "texts/state.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
+#include "tools/included_numbers.h"
 
 #include <gtest/gtest.h>
 
@@ -247,8 +248,31 @@ TEST_F(Macros, ResultingTextsStandBelowEachOther) {
     pointer.position_mouse = {300, 300};  // where the length goes
     ASSERT_TRUE(apply(macro, {point(0, 200), point(90, 200), point(10, 300)}));
     const object* last = figure->last;
-    EXPECT_EQ(last->texts[0].pos.v, 320);
-    EXPECT_EQ(last->prev->texts[0].pos.v, 300);
+    EXPECT_EQ(last->texts[0].pos.v, 335);
+    EXPECT_EQ(last->prev->texts[0].pos.v, 315);
+}
+
+TEST_F(Macros, ResultingNumbersLieOnNoOtherText) {
+    object *a = point(0, 0), *b = point(100, 0), *c = point(50, 60);
+    object* length = make(classe_length, {make(classe_segment, {a, b})});
+    object* distance = make(classe_length, {a, c}, 1);
+    object* once = make(classe_calculate, {length});
+    object* twice = make(classe_calculate, {distance});
+    object* row = make(classe_alignement, {a, b, c});
+    construct_class* macro = define({a, b, c}, {length, distance, once, twice, row});
+    ASSERT_TRUE(macro);
+    pointer.position_mouse = {300, 300};
+    frame_at_pointer(60, 20);
+    const object* before = figure->last;
+    ASSERT_TRUE(apply(macro, {point(0, 200), point(90, 200), point(10, 300)}));
+    int results = 0, last = 285;
+    for (const object* obj = before->next; obj; obj = obj->next) {
+        if (!of_text_type(obj)) continue;
+        EXPECT_GE(obj->text()->pos.v, last + 15) << obj->construction->name_us;
+        last = obj->text()->pos.v;
+        ++results;
+    }
+    EXPECT_EQ(results, 5);
 }
 
 TEST_F(Macros, LociOfLinesAreReadAgain) {
