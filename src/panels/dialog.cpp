@@ -275,11 +275,15 @@ void Dialog::workedInPassing() {
 
 void Dialog::keyPressEvent(QKeyEvent* event) {
     const int key = event->key();
-    if (ok_button && (key == Qt::Key_Return || key == Qt::Key_Enter)) {
+    const bool enters = key == Qt::Key_Return || key == Qt::Key_Enter;
+    // What was typed into a palette is done; the next letters are the figure's.
+    const bool typed =
+        enters && focusWidget() && focusWidget()->inputMethodQuery(Qt::ImEnabled).toBool();
+    if (ok_button && enters) {
         accept();
     } else if (key == Qt::Key_Escape) {
         reject();
-    } else if (key == Qt::Key_F6 && !isModal()) {
+    } else if (!isModal() && (typed || key == Qt::Key_F6)) {
         leaveKeyboard();
         if (QWidget* figure = front_widget()) figure->setFocus();
     } else if (key < Qt::Key_Shift || key > Qt::Key_ScrollLock) {
