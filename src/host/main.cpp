@@ -53,7 +53,7 @@ const Entry menus[] = {
     {"Enlarge Figure and Axe&s", 40058, "Ctrl++; Ctrl+="}, {"Reduce F&igure and Axes", 40059, "Ctrl+-"},
     {"Enlarge &Figure Only", 40039, "Ctrl+Alt++; Ctrl+Alt+="}, {"&Reduce Figure Only", 40040, "Ctrl+Alt+-"},
     {"&Session", MENU_SESSION},
-    {"Start &Recording…", 40032}, {"&Stop Recording", 40033}, {},
+    {"Start &Recording…", 40032}, {},
     {"R&ead a Session…", 40037}, {"&Next Step", 40034, "Alt+Right"}, {"&Previous Step", 40035, "Alt+Left"},
     {"Prin&t Session…", 40036},
     {"&Options", MENU_OPTIONS},
