@@ -290,6 +290,29 @@ TEST_F(Intersections, LeaveTheTracedPointOfALocusAlone) {
     }
 }
 
+// A crossing that slips off the end of a segment is followed beyond it.
+TEST_F(Intersections, ComeBackWhenTheSegmentReachesTheLocusAgain) {
+    object* path = circle(100, 100, 50);
+    build.val_default[0] = {60, 130};
+    object* driving = make(classe_ptsur, {path}, 3);
+    object* locus =
+        make(classe_locus, {driving, make(classe_symetrique, {driving, point(200, 100)})});
+    // It begins inside.
+    for (RPoint end_place : {RPoint{400, 110}, RPoint{200, 110}}) {
+        object* end = point(end_place.x, end_place.y);
+        object* segment = make(classe_segment, {point(300, 100), end});
+        object* points[] = {crossing(segment, locus, 0), crossing(segment, locus, 0x10000)};
+        object* there = points[defined(points[1])];
+        ASSERT_TRUE(defined(there));
+        const RPoint before = place(there);
+        move(end, 310, 100);
+        EXPECT_FALSE(defined(there));
+        move(end, end_place.x, end_place.y);
+        ASSERT_TRUE(defined(there));
+        EXPECT_LT(norm(place(there) - before), 1e-3);
+    }
+}
+
 TEST_F(Intersections, OfEqualOrMissingCurvesAreUndefined) {
     object *a = circle(100, 100, 50), *b = circle(100, 100, 50), *far = circle(900, 900, 50);
     object *one = ellipse(100, 100, 80, 50), *same = ellipse(100, 100, 80, 50);
