@@ -4,6 +4,7 @@
 #include "base/vectors.h"
 #include "conics/crossing_numbers.h"
 #include "conics/loci.h"
+#include "conics/moving_curves.h"
 #include "editing/attributes.h"
 #include "editing/constructor.h"
 #include "editing/deletion.h"
@@ -132,39 +133,6 @@ valeur place_of(const object* set, inter_point& entry, bool renumbers) {
     return off ? no_crossing() : own;
 }
 
-// The two crossings with the circle of an arc are told apart by the side on which its centre lies.
-// It changes sides when the arc is bent over, by way of a straight one, which counts as if its
-// centre lay far out along its normal. Answers whether that happened since the set was computed
-// last; its parameter keeps the side.
-bool bent_over(object* set) {
-    bool now = false;
-    for (const object* curve : set->parents) {
-        if (curve->type->number != TYPE_ARC) continue;
-        const valeur* c = curve->values.data();
-        if (curve->flags & FLAG_UNDEFINED || std::any_of(c, c + 3, is_direction)) return false;
-        const arc_kind kind = arc_special(c);
-        now ^= kind == ARC_ROUND ? arc_sweep(c) < 0 : kind == ARC_TWO_RAYS;
-        // Of two arcs the first one counts from the other side.
-        now ^= kind != ARC_ROUND && curve != set->parents[1];
-    }
-    const point_param before = std::exchange(set->param, {.kept = true, .t = double(now)});
-    return before.kept && before.t != now;
-}
-
-// The crossings of two circles are counted across the line of their centres. A centre that passes
-// through infinity, while its circle is nearly straight, comes back from the other side.
-bool came_round(object* set) {
-    constexpr double FAR_OFF = 1000;
-    const object *a = set->parents[0], *b = set->parents[1];
-    if (a->type->number != TYPE_CIRCLE || build.lieu_en_cours ||
-        (a->flags | b->flags) & (FLAG_UNDEFINED | FLAG_INFINITY))
-        return false;  // a locus isn't sampled in order
-    const RPoint now = at(value_of(b)) - at(value_of(a));
-    const point_param former = std::exchange(set->param, {.kept = true, .t = now.x, .u = now.y});
-    const RPoint before{former.t, former.u};
-    return former.kept && scal(before, now) < 0 && std::min(norm(before), norm(now)) > FAR_OFF;
-}
-
 auto entry_of(object* set, const object* point) {
     return std::find_if(set->inter_points.begin(), set->inter_points.end(), [&](auto& entry) {
         return entry.point == point && entry.number != INTER_COMMON;
@@ -260,22 +228,18 @@ void const_intersection(object* set) {
         if (entry.number == INTER_COMMON) entry.value = value_of(entry.point);
     const int type = set->parents[1]->type->number;
     if (type == TYPE_LOCUS) return const_crossings_of_locus(set);
+    // A file's numbers are right, and a macro is applied with its own again when the file is read.
     const bool renumbers = !reading.en_lecture && !set->macro_application;
-    std::vector<numbered_crossing> now;
-    if (type >= TYPE_CONIC) now = crossings_of(set);
-    const bool swapped = type == TYPE_ARC ? bent_over(set) : type == TYPE_CIRCLE && came_round(set);
-    if (swapped && renumbers)
-        for (inter_point& entry : set->inter_points)
-            if (entry.number != INTER_COMMON) entry.number ^= 0x10000;
-    for (inter_point& entry : set->inter_points) {
-        if (entry.number == INTER_COMMON) continue;
-        if (renumbers) renumber(entry.point, entry, following(set->values, now, entry.number));
-        entry.value = place_of(set, entry, renumbers);
-    }
-    set->values = std::move(now);
+    const auto became = follow_curves(set);
+    for (inter_point& entry : set->inter_points)
+        if (renumbers && entry.number != INTER_COMMON && entry.number >> 16 < became.size())
+            renumber(entry.point, entry, became[entry.number >> 16] << 16 | entry.number % 0x10000);
+    for (inter_point& entry : set->inter_points)
+        if (entry.number != INTER_COMMON) entry.value = place_of(set, entry, renumbers);
 }
 
 void scale_crossings(object* set, double factor) {
+    if (set->parents.size() < 2 || type_of(set->parents[1]) != TYPE_LOCUS) return;
     for (valeur& crossing : set->values) put(crossing, factor * at(crossing));
     for (inter_point& entry : set->inter_points) put(entry.value, factor * at(entry.value));
 }

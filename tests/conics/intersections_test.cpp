@@ -5,12 +5,17 @@
 #include "editing/intersection_sets.h"
 #include "editing/pointer_state.h"
 #include "figure/geometry.h"
+#include "files/figure_files.h"
+#include "files/recognition.h"
+#include "files/state.h"
+#include "kinds/rows.h"
 #include "support/figure_fixture.h"
 #include "tools/conic_handlers.h"
 
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <random>
 
 namespace tirva {
 namespace {
@@ -82,18 +87,23 @@ TEST_F(Intersections, TheOtherCrossingIsGoneBeyondTheArc) {
     EXPECT_NEAR(seen, 106, 3);
 }
 
-// A circle through three points is straightened and bent to the other side: its centre jumps.
+// The circle round a triangle is straightened and bent to the other side: its centre jumps.
 TEST_F(Intersections, StayOnACircleWhoseCentrePassesThroughInfinity) {
-    object* centre = point(-5000, 100);
-    object* bent = make(classe_cercle, {centre, point(100, 100)}, 1);
-    object* fixed = circle(120, 100, 50);
-    object *first = crossing(fixed, bent, 0), *second = crossing(fixed, bent, 0x10000);
-    const RPoint before = place(first);
-    move(centre, 5000, 100);
-    EXPECT_LT(norm(place(first) - before), 1);
-    EXPECT_GT(norm(place(second) - before), 50);
-    // Reopened it is the same crossing.
-    EXPECT_EQ(place(crossing(fixed, bent, first->math_info.word)).y, place(first).y);
+    object *a = point(100, 50), *b = point(102, 100), *c = point(100, 150);
+    object *one = make(classe_mediatrice, {a, b}), *other = make(classe_mediatrice, {b, c});
+    object* bent = make(classe_cercle, {crossing(one, other, 0), a}, 1);
+    object *fixed = circle(120, 100, 50),
+           *line = make(classe_droite, {point(0, 60), point(9, 61)}, 1);
+    for (object* through : {fixed, line}) {
+        object *first = crossing(through, bent, 0), *second = crossing(through, bent, 0x10000);
+        const RPoint before[] = {place(first), place(second)};
+        move(b, 98, 100);
+        EXPECT_LT(std::min(norm(place(first) - before[0]), norm(place(second) - before[1])), 5);
+        EXPECT_GT(norm(place(first) - place(second)), 50);
+        // Reopened it is the same crossing.
+        EXPECT_EQ(place(crossing(through, bent, first->math_info.word)).y, place(first).y);
+        move(b, 102, 100);
+    }
 }
 
 // Rounding would leave two points on a tangent, some way from where it touches.
@@ -387,6 +397,115 @@ TEST_F(Intersections, TheMissingOnesAreMadeInEitherOrderOfClicks) {
             EXPECT_TRUE(std::ranges::any_of(set->inter_points, [&](const inter_point& now) {
                 return defined(now.point) && norm(place(now.point) - at(before.value)) < 1e-9;
             }));
+    }
+}
+
+// Two curves on random corners, some of them shared, with all their crossings.
+struct RoundTrips : Intersections {
+    std::mt19937 chance;
+    std::vector<object*> corners;
+
+    void begin(unsigned seed) {
+        figure = std::make_unique<tirva_win_info>();
+        build.info = figure.get();
+        construct_axe_invisible();
+        chance.seed(seed);
+        corners.clear();
+    }
+    // No crossing stands on another one; it may fall on a corner.
+    bool has_one_point(RPoint where) {
+        int crossings = 0, others = 0;
+        for (const object* o = figure->first; o; o = o->next)
+            if (o->type->number == TYPE_POINT && defined(o) && norm(place(o) - where) < 1e-3)
+                ++(o->construction == &classe_ptint ? crossings : others);
+        return crossings == 1 || (crossings == 0 && others > 0);
+    }
+    int upto(int most) { return int(chance() % unsigned(most + 1)); }
+    object* curve_through(construct_class& construction, std::size_t count, short method = 0) {
+        std::vector<object*> chosen;
+        while (chosen.size() < count) {
+            if (corners.size() < 3 || upto(3) > 0)
+                corners.push_back(point(100 + upto(600), 100 + upto(400)));
+            object* corner = corners[std::size_t(upto(int(corners.size()) - 1))];
+            if (!std::ranges::count(chosen, corner)) chosen.push_back(corner);
+        }
+        dyn_array_object parents;
+        for (object* corner : chosen) parents.push_back({corner});
+        build.nb_needed_val = static_cast<unsigned short>(count + 1);
+        if (&construction != &classe_mediatrice) return make(construction, parents, method);
+        intersect(make(construction, {chosen[0], chosen[1]}),
+                  make(construction, {chosen[1], chosen[2]}));
+        return make(classe_cercle, {figure->last, chosen[0]}, FROM_TWO_POINTS);
+    }
+    object* any_curve() {
+        switch (upto(8)) {
+            case 0:
+                return curve_through(classe_segment, 2);
+            case 1:
+                return curve_through(classe_demidroite, 2, FROM_TWO_POINTS);
+            case 2:
+                return curve_through(classe_droite, 2, FROM_TWO_POINTS);
+            case 3:
+                return curve_through(classe_cercle, 2, FROM_TWO_POINTS);
+            case 4:
+                return curve_through(classe_arc, 3);
+            case 5:
+                return curve_through(classe_triangle, 3);
+            case 6:
+                return curve_through(classe_polygone, 4);
+            case 7:
+                return curve_through(classe_mediatrice, 3);  // the circle round a triangle
+            default:
+                return curve_through(classe_conic, 5);
+        }
+    }
+};
+
+// A corner is dragged away and back, in small steps and large. On the way the figure is saved and
+// opened again.
+TEST_F(RoundTrips, EndWhereTheyBegan) {
+    for (unsigned seed = 1; seed <= 400; ++seed) {
+        SCOPED_TRACE(seed);
+        begin(seed);
+        object *a = any_curve(), *b = any_curve();
+        inter_info all;
+        cross(a, b, nullptr, INTER_ALL, &all);
+        const auto one = std::ranges::find_if(all.val, exists);
+        if (a == b || one == all.val.end()) continue;
+        // Sometimes one of them is there before the others.
+        if (upto(1)) point_at_crossing(a, b, *one, all.num[std::size_t(one - all.val.begin())]);
+        upto(1) ? intersect(a, b) : intersect(b, a);
+        for (const valeur& crossing : all.val) {
+            if (!exists(crossing) || is_direction(crossing)) continue;
+            EXPECT_TRUE(has_one_point(at(crossing)));
+        }
+
+        std::map<std::uint32_t, RPoint> made;
+        for (const inter_point& entry : search_create_intersection(a, b)->inter_points)
+            if (entry.number != INTER_COMMON && !is_direction(entry.value))
+                made[entry.point->index] = place(entry.point);
+        const std::uint32_t corner = corners[std::size_t(upto(int(corners.size()) - 1))]->index;
+        const RPoint home = place(ind2ptr(corner)), way(upto(600) - 300, upto(400) - 200);
+        auto go = [&](double part) {
+            move(ind2ptr(corner), std::round(home.x + part * way.x),
+                 std::round(home.y + part * way.y));
+        };
+        const int speeds[] = {1, 3, 10, 40, 150}, away = speeds[upto(4)], back = speeds[upto(4)];
+        for (int i = 1; i <= away; ++i) go(double(i) / away);
+        ASSERT_TRUE(mise_a_plat_figure());
+        const std::string saved = files.file_octets;
+        for (bool reopened : {false, true}) {
+            if (reopened) {
+                figure = std::make_unique<tirva_win_info>();
+                build.info = figure.get();
+                ASSERT_TRUE(read_figure_from_file(saved, ""));
+            }
+            for (int i = back; i-- > 0;) go(double(i) / back);
+            for (const auto& [index, start] : made) {
+                EXPECT_TRUE(defined(ind2ptr(index))) << reopened;
+                EXPECT_LT(norm(place(ind2ptr(index)) - start), 1e-3) << reopened;
+            }
+        }
     }
 }
 
