@@ -111,6 +111,13 @@ void each_variable(Text& formula, Act act) {
     }
 }
 
+// The digit that a raised one shows, or -1.
+int raised_digit(char32_t c) {
+    constexpr std::u32string_view raised = U"⁰¹²³⁴⁵⁶⁷⁸⁹";
+    const std::size_t digit = raised.find(c);
+    return digit < raised.size() ? int(digit) : -1;
+}
+
 // Exact where rounding of the argument would leave a trace: sin(pi), and 1/cos(90°).
 double clean(double value, double argument) {
     return std::abs(value) < 2e-16 * std::abs(argument) ? 0 : value;
@@ -254,7 +261,13 @@ private:
     }
     void power() {
         atom();
-        // Raised digits are single codes, or a backslash and the digit.
+        if (int digit = raised(); digit >= 0) {
+            double exponent = 0;
+            for (; digit >= 0; digit = raised()) exponent = 10 * exponent + digit;
+            emit(exponent);
+            emit(POWER);
+        }
+        // In files raised digits may be single codes, or a backslash and the digit.
         for (; (next() >= 1 && next() <= 9) || next() == '\\'; ++at) {
             if (next() == '\\') {
                 ++at;
@@ -267,6 +280,12 @@ private:
             factor();
             emit(POWER);
         }
+    }
+
+    int raised() {
+        const int digit = raised_digit(character_at(text, at));
+        if (digit >= 0) at += _mbclen(text, at);
+        return digit;
     }
 
     void atom() {
