@@ -92,22 +92,18 @@ bool pi_at(std::string_view formula, std::size_t at) {
     return formula.substr(at).starts_with("pi");
 }
 
-// Calls act with each letter that stands for a variable.
-template <typename Text, typename Act>
-void each_variable(Text& formula, Act act) {
-    double value;
-    for (std::size_t i = 0; i < formula.size();) {
-        const std::string_view rest = std::string_view(formula).substr(i);
-        if (is_digit(rest[0]))
-            i += std::max<std::size_t>(read_number(rest, value), 1);
-        else if (const function* f = function_at(formula, i))
-            i += f->name.size();
-        else if (pi_at(formula, i))
-            i += 2;
-        else if (is_letter(rest[0]))
-            act(formula[i++]);
-        else
-            ++i;
+// Calls act with each number, name and sign, and whether it is a letter that stands for a variable.
+template <typename Act>
+void each_word(std::string_view formula, Act act) {
+    for (std::size_t i = 0, length; i < formula.size(); i += length) {
+        const std::string_view rest = formula.substr(i);
+        const function* f = function_at(formula, i);
+        double value;
+        length = is_digit(rest[0])   ? std::max<std::size_t>(read_number(rest, value), 1)
+                 : f                 ? f->name.size()
+                 : pi_at(formula, i) ? 2
+                                     : 1;
+        act(rest.substr(0, length), length == 1 && is_letter(rest[0]));
     }
 }
 
@@ -532,8 +528,9 @@ outcome evaluate(const object* calculation, double& result, const std::string** 
 
 void cherche_variables_formule_courante(const std::string& formula) {
     calc.variables_formule_courante = {};
-    std::string text = compact(formula);
-    each_variable(text, [](char letter) { calc.variables_formule_courante[letter - 'a'] = true; });
+    each_word(compact(formula), [](std::string_view word, bool variable) {
+        if (variable) calc.variables_formule_courante[word[0] - 'a'] = true;
+    });
     calc.nb_variables_formule_courante =
         short(std::ranges::count(calc.variables_formule_courante, true));
 }
@@ -545,9 +542,20 @@ char nom_variable(short n) {
     return used['x' - 'a'] && n == 1 ? 'x' : '\0';
 }
 
+bool run_together(std::string_view before, std::string_view added) {
+    const std::string head = compact(before), text = head + compact(added);
+    if (head.empty() || text.size() == head.size()) return false;
+    if (text.substr(head.size()) == "e") return is_digit(head.back());
+    const auto spans = [&](std::string_view name) {
+        std::size_t at = head.size() - std::min(head.size(), name.size() - 1);
+        while (at < head.size() && !std::string_view(text).substr(at).starts_with(name)) ++at;
+        return at < head.size();
+    };
+    return spans("pi") || std::ranges::any_of(functions, spans, &function::name);
+}
+
 void copy_formule_in_compilable_formule(const std::string& formula, object* calculation) {
     calc.tirvaObjet = calculation;
-    calc.formule_str = compact(formula);
     std::array<char, 26> name;
     for (char i = 0; i < 26; ++i) name[i] = char('a' + i);
     if (calculation == &calc.obj_tamp) {
@@ -560,7 +568,15 @@ void copy_formule_in_compilable_formule(const std::string& formula, object* calc
         for (short n = 1; n <= calc.nb_variables_formule_courante; ++n)
             name[nom_variable(n) - 'a'] = char('a' + n - 1);
     }
-    each_variable(calc.formule_str, [&](char& letter) { letter = name[letter - 'a']; });
+    calc.formule_str.clear();
+    bool after_variable = false;
+    each_word(compact(formula), [&](std::string_view word, bool variable) {
+        const std::string renamed(variable ? std::string(1, name[word[0] - 'a']) : word);
+        if ((variable || after_variable) && run_together(calc.formule_str, renamed))
+            calc.formule_str += '*';
+        calc.formule_str += renamed;
+        after_variable = variable;
+    });
 }
 
 void Conform(std::string& formula) {

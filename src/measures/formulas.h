@@ -42,6 +42,9 @@ const std::string& why_no_value(const object* calculation);
 void cherche_variables_formule_courante(const std::string& formula);
 // Letter of the n-th variable, from 1: in alphabetical order, x last. 0 when there are fewer.
 char nom_variable(short n);
+// True when a letter that stands for a number, written behind the rest or with more behind it,
+// would be read as part of a number or name: 2 and e, a and tan(.
+bool run_together(std::string_view before, std::string_view added);
 // True when the letters before a place and one more could begin the name of a function.
 bool could_be_math_name(std::string_view formula, std::size_t end, char c);
 

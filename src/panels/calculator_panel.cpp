@@ -124,7 +124,13 @@ std::intptr_t CalculatorPanel::sendMessage(unsigned message, std::intptr_t wpara
         takeKey(std::uint32_t(wparam));
     } else if (message == EM_REPLACESEL) {
         formula->setFocus();
-        formula->insert(QString::fromUtf8(reinterpret_cast<const char*>(lparam)));
+        const QString text = formula->text();
+        const int begin = formula->hasSelectedText() ? formula->selectionStart()
+                                                     : formula->cursorPosition(),
+                  end = begin + int(formula->selectedText().size());
+        formula->insert(QString::fromStdString(set_apart(text.left(begin).toStdString(),
+                                                         reinterpret_cast<const char*>(lparam),
+                                                         text.mid(end).toStdString())));
     } else if (message == WM_ACTIVATE && wparam) {  // the bar hands the keyboard to the view first
         QTimer::singleShot(0, this, [this] {
             if (calc.calculate_is_active && isVisible()) formula->setFocus();

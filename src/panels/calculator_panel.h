@@ -17,8 +17,8 @@ public:
     CalculatorPanel(QWidget* page, QWidget* view, bracket in_figure);
     ~CalculatorPanel() override;
 
-    // WM_CHAR and EM_REPLACESEL write at the formula's caret; WM_ACTIVATE takes the keyboard, or
-    // with 0 gives it back; WM_CLOSE.
+    // WM_CHAR types a key at the formula's caret, EM_REPLACESEL writes what a click on a number or
+    // a button means; WM_ACTIVATE takes the keyboard, or with 0 gives it back; WM_CLOSE.
     std::intptr_t sendMessage(unsigned message, std::intptr_t wparam,
                               std::intptr_t lparam) override;
 

@@ -2,6 +2,7 @@
 
 #include "base/lists.h"
 #include "base/strings.h"
+#include "base/utf8.h"
 #include "editing/changes.h"
 #include "editing/redraw.h"
 #include "editing/undo.h"
@@ -163,6 +164,24 @@ void show_calculate(object* calculation) {
     if (!calculation) return;
     calc.change_calcul = calculation;
     insert_formule_in_calculette(calculation);
+}
+
+std::string set_apart(const std::string& before, std::string added, const std::string& after) {
+    const auto is_number = [](char letter) {
+        return std::ranges::any_of(build.info->constituents, [=](const picked& p) {
+            return p.part == small_letter(letter) - 'a' + 1;
+        });
+    };
+    const auto letters =
+        before.end() - std::find_if_not(before.rbegin(), before.rend(), [](char c) {
+                           return small_letter(c) >= 'a' && small_letter(c) <= 'z';
+                       }).base();
+    const bool clicked = added.size() == 1 && is_number(added[0]);
+    const bool behind_numbers =
+        letters && std::all_of(before.end() - letters, before.end(), is_number);
+    if (clicked && run_together(added, after)) added += '*';
+    if ((clicked || behind_numbers) && run_together(before, added)) added.insert(0, 1, '*');
+    return added;
 }
 
 void leave_calculator() {

@@ -6,6 +6,7 @@
 #include "figure/fwd.h"
 
 #include <cstdint>
+#include <string>
 
 namespace tirva {
 
@@ -43,6 +44,9 @@ void show_calculate(object* calculation);
 void CalculateProc(DialogItems& panel, unsigned message, std::intptr_t wparam);
 // WM_LBUTTONDOWN in the result field takes the result: true when the next click places it.
 bool ResultWndProc(unsigned message);
+// What a click on a number or a button writes between two pieces of the formula, with a sign where
+// a letter that stands for a number would be read as part of a word.
+std::string set_apart(const std::string& before, std::string added, const std::string& after);
 void leave_calculator();   // another tool is in hand: its letters name nothing any more
 void forget_calculator();  // its panel is gone
 

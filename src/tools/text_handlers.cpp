@@ -438,7 +438,8 @@ signed char select_calculate(short* method, object** made) {
     }
     check_constits_in_formule();
     if (const unsigned short letter = letter_of(number)) {
-        calc.wcalculette->sendMessage(WM_CHAR, 'a' - 1 + letter, 0);
+        const char text[] = {char('a' - 1 + letter), '\0'};
+        calc.wcalculette->sendMessage(EM_REPLACESEL, 0, reinterpret_cast<std::intptr_t>(text));
         supp_current_result();
     }
     return 0;

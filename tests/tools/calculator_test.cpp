@@ -114,6 +114,31 @@ TEST_F(Calculator, Numbers_that_leave_the_formula) {
     EXPECT_EQ(made->text()->text, "1,00");
 }
 
+// A letter that stands for a number is never part of a word: neither where a click or button writes
+// it, nor where the letters are changed into those of the parents.
+TEST_F(Calculator, Letters_of_numbers_stay_apart) {
+    object* numbers[] = {number("10"), number("10"), number("10"), number("10"), number("10")};
+    pick(numbers[0], 1);
+    pick(numbers[1], 5);
+    const struct {
+        std::string before, added, after, written;
+    } cases[] = {
+        {"2", "e", "+1", "*e"},       {"2", "a", "", "a"},        {"a+", "e", "", "e"},
+        {"2*a", "tan(", "", "*tan("}, {"", "a", "sin(30)", "a*"}, {"b", "tan(", "", "tan("},
+        {"arc", "tan(", "", "tan("},  {"2", "pi", "", "pi"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(set_apart(c.before, c.added, c.after), c.written) << c.before << c.added;
+
+    panel.setDlgItemText(CALC_FORMULA, "");
+    for (int i = 0; i < 5; ++i) pick(numbers[i], i + 2);
+    panel.setDlgItemText(CALC_FORMULA, "b-c+d-e+2f+b tan(45)");
+    ASSERT_TRUE(take_formula());
+    const object* made = construct_object({.always_new = true});
+    EXPECT_EQ(made->formule_str, "a-b+c-d+2*e+a*tan(45)");
+    EXPECT_EQ(made->text()->text, "30,00");
+}
+
 TEST_F(Calculator, Changes_a_calculation) {
     object *two = number("2"), *three = number("3");
     pick(two, 1);
