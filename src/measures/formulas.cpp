@@ -15,6 +15,7 @@
 #include <cstring>
 #include <limits>
 #include <numbers>
+#include <ranges>
 #include <utility>
 
 // A compiled formula begins with the unit of its result. Operations follow, operands first, as a
@@ -25,8 +26,8 @@ namespace {
 enum operation_code : unsigned char {
     END,
     CONSTANT,      // 8 bytes
-    VARIABLE,      // place of the parent, the family of its unit, whether it enters as shown
-    FROM_RADIANS,  // of an angle found: whether it enters as shown
+    VARIABLE,      // place of the parent, the family of its unit, which of its values enters
+    FROM_RADIANS,  // of an angle found: which of its values enters
     TO_RADIANS,    // of an angle to be taken: whether it is a plain number
     NEGATE,
     SIN,
@@ -51,6 +52,9 @@ enum operation_code : unsigned char {
     MIN,
     MAX
 };
+// Which value of a number enters: in internal units, the digits shown, or, in the argument of sin,
+// cos and tan, the digits that an angle has in the unit of plain numbers there.
+enum : unsigned char { WITH_UNIT, AS_SHOWN, AS_ARGUMENT };
 constexpr unsigned char UNKNOWN_FAMILY = 0xFF;
 constexpr int DEEPEST = 500;  // parentheses in parentheses, and values waiting for their operation
 
@@ -336,7 +340,7 @@ private:
 };
 
 // Follows the units through a formula. Where they don't fit together all numbers count as they are
-// shown, and the result has no unit.
+// shown, and the result has no unit. The argument of sin, cos or tan is a formula of its own.
 class unit_search {
 public:
     unit_search(std::vector<unsigned char>& formula, const object* calculation)
@@ -345,12 +349,11 @@ public:
     unsigned char find() {
         std::size_t at = 1;
         for (; code[at] != END; at += bytes_of(code[at])) step(at);
-        code[0] = unit_of(stack.back());
-        if (clash) {
-            code[0] = 0;
-            show(1, at, true);
-            for (auto [begin, end] : angles) show(begin, end, false);
-        }
+        const unsigned char unit = unit_of(stack.back());
+        code[0] = clash ? 0 : unit;
+        enter(1, at, clash ? AS_SHOWN : WITH_UNIT);
+        for (const argument& a : arguments | std::views::reverse)  // those within others last
+            enter(a.begin, a.end, a.mixed ? AS_ARGUMENT : WITH_UNIT);
         return code[0];
     }
 
@@ -358,9 +361,14 @@ private:
     struct quantity {
         int halves = 0;  // length to the power of half of this
         bool angle = false;
+        bool mixed = false;  // of units that don't fit together
         double constant = std::nan("");
         std::size_t begin = 0;  // of its code
         bool plain() const { return !halves && !angle; }
+    };
+    struct argument {
+        std::size_t begin, end;
+        bool mixed;
     };
 
     void step(std::size_t at) {
@@ -392,9 +400,9 @@ private:
         if (op == NEGATE || op == ABS) {
             q.constant = unary(op, q.constant);
         } else if (op == TO_RADIANS) {
+            expect(q, q.angle || q.plain());
             code[at + 1] = !q.angle;
-            if (q.angle) angles.push_back({q.begin, at});
-            expect(q.angle || q.plain());
+            arguments.push_back({q.begin, at, q.mixed});
             q = {.begin = q.begin};
         } else if (op == FROM_RADIANS) {
             q.angle = true;
@@ -403,29 +411,32 @@ private:
             q.constant = unary(op, q.constant);
         } else {
             // Rounding is about the digits that are shown.
-            expect(q.plain() || op == SIGN);
-            q = {.begin = q.begin};
+            expect(q, q.plain() || op == SIGN);
+            q = {.mixed = q.mixed, .begin = q.begin};
         }
     }
 
     quantity combine(unsigned char op, const quantity& a, const quantity& b) {
-        quantity q{.constant = binary(op, a.constant, b.constant)};
+        quantity q{.mixed = a.mixed || b.mixed, .constant = binary(op, a.constant, b.constant)};
+        bool fits = true;
         if (op == MULTIPLY || op == DIVIDE) {
             q.halves = op == MULTIPLY ? a.halves + b.halves : a.halves - b.halves;
             // An angle is a length over a length: lengths prevail.
-            if (a.halves || b.halves) return q;
-            q.angle = a.angle != b.angle;
-            expect(op == MULTIPLY ? !(a.angle && b.angle) : a.angle || !b.angle);
+            if (!a.halves && !b.halves) {
+                q.angle = a.angle != b.angle;
+                fits = op == MULTIPLY ? !(a.angle && b.angle) : a.angle || !b.angle;
+            }
         } else if (op == POWER) {
             const double halves = a.halves * b.constant;
-            expect(b.plain() && (a.plain() || (!a.angle && halves == std::round(halves) &&
-                                               std::abs(halves) < 1000)));
-            if (!clash && a.halves) q.halves = int(halves);
+            fits = b.plain() && (a.plain() || (!a.angle && halves == std::round(halves) &&
+                                               std::abs(halves) < 1000));
+            if (fits && a.halves) q.halves = int(halves);
         } else {
-            expect(a.halves == b.halves && a.angle == b.angle);
+            fits = a.halves == b.halves && a.angle == b.angle;
             q.halves = a.halves;
             q.angle = a.angle;
         }
+        expect(q, fits);
         return q;
     }
 
@@ -448,18 +459,23 @@ private:
         return 0;
     }
 
-    void expect(bool fits) { clash |= !fits; }
-    void show(std::size_t begin, std::size_t end, bool shown) {
+    // What doesn't fit together is a plain number from there on.
+    void expect(quantity& q, bool fits) {
+        q.mixed |= !fits;
+        clash |= q.mixed;
+        if (q.mixed) q.halves = 0, q.angle = false;
+    }
+    void enter(std::size_t begin, std::size_t end, unsigned char which) {
         for (std::size_t at = begin; at < end; at += bytes_of(code[at])) {
-            if (code[at] == VARIABLE) code[at + 3] = shown;
-            if (code[at] == FROM_RADIANS) code[at + 1] = shown;
+            if (code[at] == VARIABLE) code[at + 3] = which;
+            if (code[at] == FROM_RADIANS) code[at + 1] = which;
         }
     }
 
     std::vector<unsigned char>& code;
     const object* calculation;
     std::vector<quantity> stack;
-    std::vector<std::pair<std::size_t, std::size_t>> angles;  // arguments that are angles
+    std::vector<argument> arguments;  // of sin, cos and tan
     bool clash = false;
 };
 
@@ -510,7 +526,9 @@ outcome evaluate(const object* calculation, double& result, const std::string** 
             *++top = value.info.rayon;
             if (is_direction(value))
                 *top = std::copysign(std::numeric_limits<double>::infinity(), *top);
-            if (code[3]) *top /= convert_ratio(number);
+            if (code[3])
+                *top /= code[3] == AS_ARGUMENT && code[2] == UNIT_ANGLE ? default_angle_unit()
+                                                                        : convert_ratio(number);
         } else if (op == FROM_RADIANS) {
             if (code[1]) *top /= default_angle_unit();
         } else if (op == TO_RADIANS) {

@@ -153,6 +153,13 @@ TEST_F(Formulas, units) {
         {"sin(a)", {angle}, "0,50", UNIT_NONE},
         {"2a", {angle}, "60,00", UNIT_ANGLE},
         {"arctan(1)", {}, "45,00", UNIT_ANGLE},
+        // In an argument plain numbers are angles, on either side of one.
+        {"sin(a+60)", {angle}, "1,00", UNIT_NONE},
+        {"sin(60+a)", {angle}, "1,00", UNIT_NONE},
+        {"cos(arctan(1)-45)", {}, "1,00", UNIT_NONE},
+        {"cos(max(a;60))", {angle}, "0,50", UNIT_NONE},
+        {"cos(a*(b+4))", {angle, length}, "-1,00", UNIT_NONE},
+        {"1+sin(a*cos(60+b-b))", {angle, angle}, "1,26", UNIT_NONE},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.formula);
