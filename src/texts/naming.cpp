@@ -110,8 +110,9 @@ void initial_state(object* obj) {
 }  // namespace
 
 bool is_a_measure(const object* obj) {
-    return is_one_of(obj, {&classe_length, &classe_aire, &classe_equation, &classe_pente,
-                           &classe_angleMes, &classe_calculate, &classe_nombre});
+    return is_one_of(
+        obj, {&classe_length, &classe_aire, &classe_equation, &classe_pente, &classe_angleMes,
+              &classe_calculate, &classe_calculate_2, &classe_nombre});
 }
 
 bool is_user_editable(const object* obj) {

@@ -119,6 +119,13 @@ std::string table_cell(object* number) {
     return text.substr(0, end);
 }
 
+std::vector<std::string> present_row(const object* table) {
+    std::vector<std::string> row;
+    for (std::size_t i = 1; i < table->parents.size(); i += 2)
+        row.push_back(table_cell(table->parents[i]));
+    return row;
+}
+
 }  // namespace
 
 signed char select_prop(short* method, object** made) {
@@ -351,8 +358,9 @@ void add_column(object* table, object* measure) {
     MaJ_UNDO(0);
     auto& rows = table->text()->rows;
     drag.nouvelle_valeur_parceque_bouge = true;
-    // Nothing moved since the last row: it is made again with the new column.
-    if (drag.on_a_pas_bouge_depuis_der_table && !rows.empty()) rows.pop_back();
+    // Nothing changed since the last row: it is made again with the new column.
+    if (drag.on_a_pas_bouge_depuis_der_table && !rows.empty() && rows.back() == present_row(table))
+        rows.pop_back();
     for (auto& row : rows) row.push_back("-");
     add_parent(table, attache_text(measure));
     add_parent(table, measure);
@@ -540,13 +548,14 @@ signed char select_macro(short* method, object** made) {
 void const_table_manuel(object* table) {
     TErec* text = table->text();
     if (!text) return;
-    if (text->rows.size() >= MAX_ROWS || !drag.nouvelle_valeur_parceque_bouge) {
+    std::vector<std::string> row = present_row(table);
+    const bool changed =
+        drag.nouvelle_valeur_parceque_bouge || text->rows.empty() || text->rows.back() != row;
+    if (text->rows.size() >= MAX_ROWS || !changed) {
         sys->beep();
         return choix_menu(BACK_TO_POINTER);
     }
-    auto& row = text->rows.emplace_back();
-    for (std::size_t i = 1; i < table->parents.size(); i += 2)
-        row.push_back(table_cell(table->parents[i]));
+    text->rows.push_back(std::move(row));
     drag.nouvelle_valeur_parceque_bouge = false;
 }
 
