@@ -10,6 +10,7 @@
 #include "figure/geometry.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "kinds/grids.h"
 
 #include <algorithm>
 #include <cmath>
@@ -136,7 +137,7 @@ locus_run::locus_run(object* locus) : locus(locus) {
     const auto& objects = locus->parents;
     if (objects.size() < 2 || work.exhausted() || contains(objects, nullptr)) return;
     const object* driving = objects[0];
-    const object* path = driving->parents.empty() ? nullptr : driving->parents[0];
+    object* path = driving->parents.empty() ? nullptr : driving->parents[0];
     if (!path || path->flags & (FLAG_UNDEFINED | FLAG_INFINITY) || build.lieu_en_cours >= DEEPEST ||
         driving->values.empty() || !method_of(driving).animate)
         return;
@@ -157,6 +158,9 @@ locus_run::locus_run(object* locus) : locus(locus) {
         case TYPE_RAY:
         case TYPE_AXES:
             last = steps;
+            break;
+        case TYPE_GRID:
+            last = std::max(count_visited_nodes(path, steps) - 1, 1);
             break;
         default:
             last = steps - 1;

@@ -185,18 +185,32 @@ bool has_nodes(const object* grid) {
            (is_polar(grid) ? polar_nodes(grid).exists() : basis(grid).exists());
 }
 
-// Node number `index` of about `count` that fill the part of the grid drawn last.
-RPoint node_of_ratio(object* grid, double count, double index) {
-    const basis nodes(grid);
-    auto& range = grid->grid_range;
-    if (range[0] == range[1] && windows.FrontHwnd)
-        range = nodes_in(nodes, windows.FrontHwnd->getDisplayDevice()->portRect);
-    const double columns = std::max(range[1] - range[0], 1),
-                 rows = std::max(range[3] - range[2], 1);
-    const double step = std::sqrt(columns * rows / std::max(count, 1.));
-    const int in_row = std::max(to_int(columns / step), 1), k = to_pixel(index);
-    return nodes.place(nearest({range[0] + step * (k % in_row), range[2] + step * (k / in_row)}));
-}
+// The nodes that a point visits in at most so many steps: of the part of the grid drawn last, whole
+// rows and columns that are evenly apart.
+struct visited_nodes {
+    double first[2], step;
+    int columns, rows;
+
+    visited_nodes(object* grid, double steps) {
+        auto& range = grid->grid_range;
+        if (range[0] == range[1] && windows.FrontHwnd)
+            range = nodes_in(basis(grid), windows.FrontHwnd->getDisplayDevice()->portRect);
+        const double wide = std::max(double(range[1]) - range[0], 1.),
+                     high = std::max(double(range[3]) - range[2], 1.);
+        steps = std::max(steps, 1.);
+        step =
+            std::ceil(std::max({1., wide / steps, high / steps, std::sqrt(wide * high / steps)}));
+        while (std::ceil(wide / step) * std::ceil(high / step) > steps)
+            step += std::ceil(step / 100);
+        columns = to_int(std::ceil(wide / step));
+        rows = to_int(std::ceil(high / step));
+        first[0] = range[0] + std::floor((wide - 1 - step * (columns - 1)) / 2);
+        first[1] = range[2] + std::floor((high - 1 - step * (rows - 1)) / 2);
+    }
+    RPoint coordinates(int index) const {
+        return {first[0] + step * (index % columns), first[1] + step * (index / columns % rows)};
+    }
+};
 
 }  // namespace
 
@@ -221,6 +235,11 @@ int dist_grid(object* grid, TMPOINT where) {
            defaults.TOLERANCE * norm(ray);  // near its circle and its ray
 }
 
+int count_visited_nodes(object* grid, int steps) {
+    const visited_nodes nodes(grid, steps);
+    return nodes.columns * nodes.rows;
+}
+
 void pt_on_grid(object* grid, valeur* point, point_param& param, ptsurcode code) {
     if (!param.kept && code != PT_FROM_RATIO) code = PT_FROM_POSITION;
     if (!has_nodes(grid) || grid->parents.empty()) return;
@@ -231,7 +250,7 @@ void pt_on_grid(object* grid, valeur* point, point_param& param, ptsurcode code)
     if (!reading.reconstruit_pt_sur_grid) {
         code = PT_FROM_POSITION;  // the point stays where its file put it
     } else if (code == PT_FROM_RATIO) {
-        place = node_of_ratio(grid, point->h, point->v);
+        place = basis(grid).place(visited_nodes(grid, point->h).coordinates(to_pixel(point->v)));
     }
     if (reading.reconstruit_pt_sur_grid && code != PT_FROM_PARAMETER) {
         const HitState before = hit;

@@ -9,5 +9,6 @@ namespace tirva {
 void DrawTMGrille(DisplayDevice* device, object* grid);
 int dist_grid(object* grid, TMPOINT where);  // leaves the node in hit.pgrille and hit.qgrille
 void pt_on_grid(object* grid, valeur* point, point_param& param, ptsurcode code);
+int count_visited_nodes(object* grid, int steps);  // by a point that may take so many steps
 
 }  // namespace tirva

@@ -11,6 +11,7 @@
 #include "texts/records.h"
 
 #include <cmath>
+#include <map>
 
 namespace tirva {
 namespace {
@@ -103,6 +104,32 @@ TEST_F(Loci, EndWhereTheTracedPointLeavesItsPath) {
         EXPECT_LT(nearest, 1.5);
     }
     EXPECT_TRUE(crossing->flags & FLAG_UNDEFINED);
+}
+
+// Whole rows and columns of the part that is seen, evenly apart, however many samples there are.
+TEST_F(Loci, OverAGridFillItEvenly) {
+    object* grid = make(classe_grid, {ind2ptr(2)});
+    object *driving = on(grid, 38, 38, 6), *traced = make(classe_milieu, {driving, point(0, 0)});
+    for (const auto& [columns, rows] : {std::pair{24, 15}, {30, 4}, {3, 200}})
+        for (int samples : {5, 9, 50, 400}) {
+            grid->grid_range = {-7, columns - 7, -3, rows - 3};
+            const auto& points = lieu_a_jour(locus({driving, traced}, samples)).points;
+            std::map<double, int> in_row, in_column;
+            for (const locus_point& p : points) ++in_row[p.v], ++in_column[p.h];
+            SCOPED_TRACE(testing::Message() << columns << "x" << rows << ", " << samples);
+            EXPECT_EQ(points.size(), in_row.size() * in_column.size());
+            EXPECT_GT(4 * int(points.size()), std::min(samples, columns * rows));
+            for (const auto& lines : {in_row, in_column}) {
+                const double apart =
+                    lines.size() < 2 ? 0 : std::next(lines.begin())->first - lines.begin()->first;
+                double place = lines.begin()->first;
+                for (const auto& [line, count] : lines) {
+                    EXPECT_NEAR(line, place, 1e-9);
+                    EXPECT_EQ(count, lines.begin()->second);
+                    place += apart;
+                }
+            }
+        }
 }
 
 // Where a turning line is parallel to a fixed one their crossing jumps from one side to the other,
