@@ -19,6 +19,8 @@ namespace {
 
 // Nearer than this a locus touches the other curve, whatever the signs say.
 constexpr double TOUCHING = 1e-5;
+// As near as this to its end it ends on the other curve, which it may meet upright.
+constexpr double ENDING = 0.02;
 
 void add(std::vector<valeur>& row, RPoint place, bool rises) {
     put(row.emplace_back(), place);
@@ -35,6 +37,7 @@ public:
         if (!run) return {};
         run.work.count(std::int64_t(samples.size()) / 2);
         std::vector<place> stretch;
+        const locus_point* former = nullptr;  // the last place before the stretch
         for (const locus_point& p : samples) {
             const double way = stretch.empty() ? 0 : norm(at(p) - stretch.back().at);
             if (stretch.empty() || way > STANDING || !p.linked)
@@ -42,15 +45,22 @@ public:
                                    stretch.empty() ? 0 : stretch.back().way + way});
             if (p.linked) continue;
             branch = p.branch;
+            end_at(stretch.front(), former, -1);
+            end_at(stretch.back(), &p == &samples.back() ? nullptr : &p + 1, 1);
             cross(stretch);
             miss(stretch);
             stretch.clear();
+            former = &p;
         }
         std::stable_sort(found.begin(), found.end(), [](const crossing& a, const crossing& b) {
             return a.branch != b.branch ? a.branch < b.branch : a.step < b.step;
         });
         std::vector<valeur> row;
-        for (const crossing& c : found) add(row, c.at, c.rises);
+        found.insert(found.end(), ends.begin(), ends.end());  // earlier files don't count them
+        for (const crossing& c : found) {
+            add(row, c.at, c.rises);
+            if (!c.exists) row.back().infini_inexist_indetermine = VAL_UNDEFINED;
+        }
         row.insert(row.end(), missed.begin(), missed.end());
         return row;
     }
@@ -67,6 +77,7 @@ private:
         double step;
         RPoint at;
         bool rises;
+        bool exists = true;  // else its number stays free
     };
 
     bool take(double step, place& p) {
@@ -80,12 +91,12 @@ private:
     }
     bool touches(const place& p) const { return other.clearance(p.at) < TOUCHING; }
 
-    void add_crossing(const place& p, bool rises) {
+    void add_crossing(const place& p, bool rises, bool exists = true) {
         // One at the very start of a closed path stays the first.
         double step = p.step;
         if (run.closed && std::abs(std::remainder(step, run.last)) < 1e-4) step = 0;
         if (step > run.last) step -= run.last;
-        found.push_back({branch, step, p.at, rises});
+        found.push_back({branch, step, p.at, rises, exists});
     }
 
     // The first place after one where the locus touches the other curve, towards a sample, that is
@@ -105,6 +116,58 @@ private:
         const place &first = stretch.front(), &last = stretch.back();
         return run.closed && last.step - first.step == run.last &&
                norm(last.at - first.at) < STANDING;
+    }
+
+    // The samples stop short of the place where the locus ends, or jumps to the next one. It may
+    // end on the other curve.
+    void end_at(const place& last, const locus_point* next, int direction) {
+        if (run.jumps || touches(last) || other.clearance(last.at) > 20) return;
+        if (next && next->branch != branch) next = nullptr;
+        double outside = next ? next->step : last.step + direction;
+        if (outside < 0 || outside > run.last) return;
+        place end = last;
+        for (double step; step = (end.step + outside) / 2, step != end.step && step != outside;) {
+            place p;
+            const bool belongs =
+                take(step, p) && (!next || norm(p.at - last.at) < norm(p.at - tirva::at(*next)));
+            if (belongs)
+                end = p;
+            else
+                outside = step;
+        }
+        if (other.clearance(end.at) < ENDING)
+            ends.push_back({branch, end.step, end.at, (last.f < 0) == (direction > 0)});
+    }
+
+    // From a place clear of the other curve on, the first one as near to it as this.
+    RPoint place_at(double clearance, place from, place to) {
+        while (std::abs(to.step - from.step) > 1e-13 * run.last) {
+            place p;
+            if (!take((from.step + to.step) / 2, p)) break;
+            (other.clearance(p.at) > clearance ? from : to) = p;
+        }
+        return to.at;
+    }
+    // The locus comes ever nearer to the other curve, as exp(-x) to 0, and never meets it: each
+    // further part of the distance takes it about as long as the one before.
+    bool fades(const place* clear, const place& nearest) {
+        if (!clear) return true;
+        if (other.clearance(nearest.at) > 1e-9) return true;
+        const RPoint first = place_at(1e-5, *clear, nearest),
+                     second = place_at(1e-7, *clear, nearest),
+                     third = place_at(1e-9, *clear, nearest);
+        return norm(third - second) > 0.7 * norm(second - first);
+    }
+    // Whether the locus meets the other curve where its samples from first to last touch it,
+    // between two places that are clear of it.
+    bool meets(const place* before, const place* first, const place* last, const place* after) {
+        const place& nearest =
+            *std::min_element(first, last + 1, [&](const place& a, const place& b) {
+                return other.clearance(a.at) < other.clearance(b.at);
+            });
+        const RPoint begin = before ? place_at(TOUCHING, *before, nearest) : first->at,
+                     end = after ? place_at(TOUCHING, *after, nearest) : last->at;
+        return norm(end - begin) < 1 || !fades(before, nearest) || !fades(after, nearest);
     }
 
     void cross(std::vector<place>& stretch) {
@@ -131,9 +194,10 @@ private:
             if (contact) {
                 const place after = beside((&p)[-1], p);
                 const bool rises = after.f > 0;
-                if (before && (beside(*contact, *before).f > 0) == rises)
-                    add_crossing(*contact, !rises);
-                add_crossing(*contact, rises);
+                const bool returns = before && (beside(*contact, *before).f > 0) == rises;
+                const bool exists = (before && !returns) || meets(before, contact, &p - 1, &p);
+                if (returns) add_crossing(*contact, !rises, exists);
+                add_crossing(*contact, rises, exists);
                 cross(after, p);
             } else if (before) {
                 cross(*before, p);
@@ -141,7 +205,8 @@ private:
             before = &p;
             contact = nullptr;
         }
-        if (contact) add_crossing(*contact, before->f < 0);
+        if (contact)
+            add_crossing(*contact, before->f < 0, meets(before, contact, &stretch.back(), nullptr));
     }
 
     void cross(const place& a, const place& b) {
@@ -237,14 +302,16 @@ private:
             if (other.clearance(p.at) > 2 * part * way + TOUCHING) return;
             (approaches(p.step, negative) ? from : to) = p.step;
         }
-        add_crossing(p, negative);
-        add_crossing(p, !negative);
+        // At the end of the path it may have come nearer all the time.
+        const bool exists = other.clearance(p.at) < other.clearance(b.at) / 2;
+        add_crossing(p, negative, exists);
+        add_crossing(p, !negative, exists);
     }
 
     locus_run run;
     const conic_equation& other;
     unsigned branch = 0;
-    std::vector<crossing> found;
+    std::vector<crossing> found, ends;
     std::vector<valeur> missed;
 };
 

@@ -6,6 +6,7 @@
 #include "conics/loci.h"
 #include "figure/geometry.h"
 #include "files/figure_files.h"
+#include "figure/object_type.h"
 #include "files/recognition.h"
 #include "files/state.h"
 #include "support/figure_fixture.h"
@@ -81,6 +82,36 @@ TEST_F(GraphCrossings, AreAtTheirPlaceOnAnotherScreen) {
     move(ind2ptr(13), -380, -0.5 * 47);
     EXPECT_NEAR(figure->last->values[0].h / screen.PixelPerCm, place, 1e-6);
     screen.PixelPerCm = 38;
+// A curve that only comes near the other one has no crossing there, one that ends on it has. Both
+// leave the other crossings their numbers.
+TEST_F(GraphCrossings, AreWhereTheGraphMeetsTheAxis) {
+    const struct {
+        const char* function;
+        std::vector<std::pair<unsigned, double>> roots;  // number and place
+    } cases[] = {
+        {"exp(-x^2)", {}},
+        {"(x-1)*exp(-x^2)", {{1, 1}}},
+        {"exp(-x)", {}},
+        {"0.5/x", {}},
+        {"x^2*exp(-x^2)", {{1, 0}, {2, 0}}},
+        {"sqrt(9-x^2)", {{0, -3}, {1, 3}}},
+        {"x*sqrt(9-x^2)", {{0, 0}, {1, -3}, {2, 3}}},
+        {"sqrt(x-2)", {{0, 2}}},
+        {"sqrt(x-2)+0.1", {}},
+        {"(x-2)^2", {{0, 2}, {1, 2}}},
+        {"abs(x)-x", {{0, 0}}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.function);
+        open(c.function, "");
+        inter_info all;
+        calcinter_locus(ind2ptr(12), ind2ptr(2), nullptr, INTER_ALL, &all);
+        std::vector<std::pair<unsigned, double>> roots;
+        for (std::size_t i = 0; i < all.num.size(); ++i)
+            if ((all.num[i] & 0xFFFF) == 0)
+                roots.push_back({all.num[i] >> 16, std::round(all.val[i].h / 38 * 1000) / 1000});
+        EXPECT_EQ(roots, c.roots);
+    }
 }
 
 }  // namespace
