@@ -202,11 +202,12 @@ const locus_samples& seen_samples(object* locus) {
 struct spot {
     double distance = std::numeric_limits<double>::infinity(), step = 0;
     int branch = 0;
+    RPoint at;
 };
 spot nearest_spot(const locus_samples& samples, RPoint p) {
     spot best;
     auto propose = [&](RPoint q, double step, int branch) {
-        if (const double d = norm(q - p); d < best.distance) best = {d, step, branch};
+        if (const double d = norm(q - p); d < best.distance) best = {d, step, branch, q};
     };
     for (const locus_point& q : samples.points) propose(at(q), q.step, q.branch);
     for_each_link(samples, [&](const locus_point& a, const locus_point& b) {
@@ -257,6 +258,11 @@ const locus_samples& lieu_a_jour(object* locus) {
     if (!is_current(locus, locus->samples.get()))
         locus->samples = take_samples(locus, build.FullDrawingPage, 1);
     return *locus->samples;
+}
+
+RPoint nearest_on_locus(object* locus, RPoint p) {
+    const spot nearest = nearest_spot(lieu_a_jour(locus), p);
+    return std::isfinite(nearest.distance) ? nearest.at : RPoint{std::nan(""), 0};
 }
 
 void DrawTMLieu(DisplayDevice* device, object* locus) {

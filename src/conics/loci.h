@@ -29,6 +29,7 @@ struct locus_samples {                               // never changed once made:
 
 // The samples of a locus, taken anew when out of date: the same whatever part of it is seen.
 const locus_samples& lieu_a_jour(object* locus);
+RPoint nearest_on_locus(object* locus, RPoint p);  // undefined where there is no curve
 
 // A branch of an envelope may stand still, where all circles pass through a point. It is no part of
 // the curve, though what is computed trembles a little, by pixels.

@@ -34,17 +34,26 @@ RPoint anchor_of(object* obj) {
             return at(parent_value(obj, 0));
         case TYPE_ANGLE:
             return at(value_of(obj, 3));
-        case TYPE_LOCUS: {
-            const auto& points = lieu_a_jour(obj).points;
-            return points.empty() ? RPoint{std::nan(""), 0} : RPoint{points[0].h, points[0].v};
-        }
         default:
             return at(value_of(obj));
     }
 }
 
+// A graph, or the locus of a point on a line, comes from infinity: what lies near the origin stays
+// in sight. A little beside it, since a curve may be as near on both sides.
+RPoint anchor_of_locus(object* locus, const object* axes) {
+    const object* driving = locus->parents.empty() ? nullptr : locus->parents[0];
+    if (driving && !driving->parents.empty() && is_type(driving->parents[0], TYPE_LINE, TYPE_AXES))
+        return nearest_on_locus(
+            locus, at(value_of(axes)) + 0.7 * at(value_of(axes, 1)) + 0.4 * at(value_of(axes, 2)));
+    const auto& points = lieu_a_jour(locus).points;
+    return points.empty() ? RPoint{std::nan(""), 0} : at(points[0]);
+}
+
 RPoint anchor_of_text(const object* text) {
     const auto& parents = text->parents;
+    if (text->construction == &classe_equation && parents[0]->type->number == TYPE_LOCUS)
+        return anchor_of_locus(parents[0], parents[1]);
     if (text->construction == &classe_equation || parents.size() == 1) return anchor_of(parents[0]);
     if (parents.size() == 3 && parents[2]->type->number == TYPE_POINT)
         return midpoint_3pts(parents[0], parents[1], parents[2]);

@@ -114,5 +114,22 @@ TEST_F(GraphCrossings, AreWhereTheGraphMeetsTheAxis) {
     }
 }
 
+// The text keeps its distance from what lies near the origin: the beginning is nearly at infinity.
+TEST_F(GraphCrossings, TheEquationStaysInSight) {
+    open("0.5*x^2", "");
+    object* equation = make(classe_equation, {ind2ptr(12), ind2ptr(2)}, OF_A_CURVE);
+    equation->values[0].h = equation->text()->pos.h = 100;
+    equation->values[0].v = equation->text()->pos.v = -100;
+    compute();
+    for (const char* function : {"0.6*x^2", "5*x^2", "0.01*x^2", "-3*x^2+x", "0.5*x^2"}) {
+        ind2ptr(3)->text()->text = function;
+        compute();
+        const auto& place = equation->text()->pos;
+        EXPECT_LT(std::hypot(place.h - 100, place.v + 100), 40) << function;
+    }
+    EXPECT_EQ(equation->text()->pos.h, 100);
+    EXPECT_EQ(equation->text()->pos.v, -100);
+}
+
 }  // namespace
 }  // namespace tirva
