@@ -26,6 +26,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <memory>
 
@@ -61,34 +62,52 @@ public:
                      ? 0
                      : std::min(20 * int(run.last), 2'000'000 / int(locus->parents.size() + 1))) {}
 
+    // Spends the budget from the beginning to the end. Crossings are counted along these samples,
+    // and files hold their numbers: what is taken here stays the same.
     std::vector<locus_point> points() {
-        std::vector<locus_point> all;
-        if (!run || !describes_curve ||
-            build.lieu_en_cours + nested(locus, MOST_NESTED) > MOST_NESTED)
-            return all;
-        // Each sample has one before it, halfway; an envelope looks to both sides of each.
-        const int computations = traced_by(locus)->type->number == TYPE_POINT ? 2 : 6;
-        for (int step = 0; step <= int(run.last); step = run.after(step, computations)) {
+        if (!can_run()) return {};
+        for (int step = 0; step <= int(run.last); step = run.after(step, computations())) {
             const sample next = take(step);
             if (step > 0 && !run.jumps) follow(next, 0);
             samples.push_back(next);
             samples.back().mark = true;
         }
-        for (unsigned char branch = 0; branch < 4; ++branch)
-            for (const sample& s : samples)
-                if (s.defined >> branch & 1)
-                    all.push_back({s.at[branch].x, s.at[branch].y, s.step,
-                                   bool(s.linked >> branch & 1), s.mark, branch});
-        return all;
+        return by_branches();
     }
 
+    // Spends it evenly on what is in sight.
+    std::vector<locus_point> points_in_sight() {
+        if (!can_run()) return {};
+        in_sight = true;
+        for (int step = 0; step <= int(run.last); step = run.after(step, computations())) {
+            if (step > 0 && !run.jumps) samples.back().bend = ENDS;
+            samples.push_back(take(step));
+            samples.back().mark = true;
+        }
+        budget *= 4;
+        for (int depth = 0; halve(depth);) ++depth;
+        part_distant();
+        return by_branches();
+    }
+
+    bool complete = true;  // the curve needs no more
+
 private:
+    static constexpr double ENDS = std::numeric_limits<double>::infinity();
     struct sample {
         double step = 0;
         RPoint at[4];
         unsigned defined = 0, linked = 0;  // a bit for each branch; linked to the next sample
         bool mark = false;
+        double bend = 0;  // of the curve from here to the next sample: above 0 it needs one between
     };
+
+    bool can_run() {
+        return run && describes_curve &&
+               build.lieu_en_cours + nested(locus, MOST_NESTED) <= MOST_NESTED;
+    }
+    // Each sample has one before it, halfway; an envelope looks to both sides of each.
+    int computations() const { return traced_by(locus)->type->number == TYPE_POINT ? 2 : 6; }
 
     sample take(double step) {
         sample s;
@@ -119,32 +138,128 @@ private:
                (one > other && beyond(a) && beyond(m) && scal(m - a, b - m) < 0);
     }
 
-    // Samples what lies between the last sample and b.
-    void follow(const sample& b, int depth) {
-        const sample a = samples.back();
-        sample m = take((a.step + b.step) / 2);
-        unsigned first = a.defined & m.defined, second = m.defined & b.defined;
-        bool split = false;
+    // Links what belongs together, and tells how much the curve from a over m to b bends.
+    void link(sample& a, sample& m, const sample& b, int depth) {
+        a.linked = a.defined & m.defined;
+        m.linked = m.defined & b.defined;
+        a.bend = 0;
         for (unsigned i = 0; i < 4; ++i) {
             const unsigned bit = 1u << i;
             if (!((a.defined | m.defined | b.defined) & bit)) continue;
-            if (!(first & second & bit)) {
-                split |= depth < 14;  // the curve ends here
-            } else if (!is_simple(a.at[i], m.at[i], b.at[i])) {
-                split |= depth < 8;
-                if (leaps(a.at[i], m.at[i], b.at[i])) first &= ~bit;
-                if (leaps(b.at[i], m.at[i], a.at[i])) second &= ~bit;
+            if (!(a.defined & m.defined & b.defined & bit)) {
+                if (depth < 14) a.bend = ENDS;
+                continue;
             }
+            const RPoint p = a.at[i], q = m.at[i], r = b.at[i];
+            if (is_simple(p, q, r)) {
+                // At first sight it may only seem so.
+                if (in_sight && depth < 3) a.bend = std::max(a.bend, 1e-3);
+                continue;
+            }
+            const double size = norm(r - p), one = norm(q - p), other = norm(r - q);
+            bool first = leaps(p, q, r), second = leaps(r, q, p);
+            // Halves that don't become shorter have a gap, or infinity, between them.
+            const bool torn = !first && !second && std::max(one, other) > 0.9 * size;
+            if (depth < (!in_sight ? 8 : torn ? 20 : 14)) {
+                const double bend = one + other - size + std::abs(det(r - p, q - p)) / (size + 1) +
+                                    tolerance * (one + other) / 60;
+                a.bend =
+                    std::max(a.bend, bend < 1e300 ? bend : 1e300);  // also where it is undefined
+            } else if (torn) {
+                complete = false;
+                if (in_sight) (one > other ? first : second) = true;
+            }
+            if (first) a.linked &= ~bit;
+            if (second) m.linked &= ~bit;
         }
-        if (split && --budget > 0 && run.work.done() < run.work.left()) {
+        m.bend = a.bend;
+    }
+
+    // Samples what lies between the last sample and b.
+    void follow(const sample& b, int depth) {
+        sample m = take((samples.back().step + b.step) / 2);
+        link(samples.back(), m, b, depth);
+        const bool bends = m.bend > 0;
+        if (bends && --budget > 0 && run.work.done() < run.work.left()) {
             follow(m, depth + 1);
             samples.push_back(m);
             follow(b, depth + 1);
         } else {
-            samples.back().linked = first;
-            m.linked = second;
+            complete &= !bends;
             samples.push_back(m);
         }
+    }
+
+    // Waves may have taken the same place at three samples. Then the curve has corners there.
+    void find_corners(int depth) {
+        for (std::size_t i = 1; i + 1 < samples.size() && depth < 12; ++i)
+            for (unsigned branch = 0; branch < 4; ++branch) {
+                if (!(samples[i - 1].linked & samples[i].linked & 1u << branch)) continue;
+                const RPoint corner = samples[i].at[branch],
+                             one = corner - samples[i - 1].at[branch],
+                             other = samples[i + 1].at[branch] - corner;
+                const double size = std::max(norm(one), norm(other));
+                if (size < 4 || beyond(corner) || scal(one, other) > 0.8 * norm(one) * norm(other))
+                    continue;
+                for (std::size_t k : {i - 1, i}) samples[k].bend = std::max(samples[k].bend, size);
+            }
+    }
+    // What is far apart and still bends, at the end, may have infinity between.
+    void part_distant() {
+        for (std::size_t i = 0; i + 1 < samples.size(); ++i)
+            for (unsigned branch = 0; branch < 4; ++branch)
+                if (samples[i].bend > 100 &&
+                    norm(samples[i + 1].at[branch] - samples[i].at[branch]) > 100)
+                    samples[i].linked &= ~(1u << branch);
+    }
+
+    // Takes a sample between all neighbours that need one, or where the curve bends most. False
+    // when nothing is left to do.
+    bool halve(int depth) {
+        find_corners(depth);
+        std::vector<double> bends;
+        for (const sample& s : samples)
+            if (s.bend > 0) bends.push_back(s.bend);
+        if (bends.empty()) return false;
+        std::int64_t allowed = std::int64_t(bends.size());
+        double least = 0;
+        if (depth > 0) {
+            const std::int64_t each = 2 * run.work.done() / std::int64_t(samples.size()) + 1;
+            const std::int64_t most =
+                std::min<std::int64_t>(budget, (run.work.left() - run.work.done()) / each);
+            if (most <= 0) return false;
+            if (most < allowed) {
+                allowed = most;
+                const auto last = bends.begin() + (allowed - 1);
+                std::ranges::nth_element(bends, last, std::greater());
+                least = *last;
+            }
+        }
+        budget -= int(allowed);
+        std::vector<sample> finer;
+        finer.reserve(samples.size() + std::size_t(allowed));
+        for (std::size_t i = 0; i < samples.size(); ++i) {
+            finer.push_back(samples[i]);
+            if (!(samples[i].bend > 0) || samples[i].bend < least || allowed == 0) continue;
+            --allowed;
+            // Waves may be in step with the samples, but not with those that are uneven.
+            const double part = depth ? 0.5 : 0.414;
+            sample between = take(samples[i].step + part * (samples[i + 1].step - samples[i].step));
+            link(finer.back(), between, samples[i + 1], depth);
+            finer.push_back(between);
+        }
+        samples = std::move(finer);
+        return true;
+    }
+
+    std::vector<locus_point> by_branches() const {
+        std::vector<locus_point> all;
+        for (unsigned char branch = 0; branch < 4; ++branch)
+            for (const sample& s : samples)
+                if (s.defined >> branch & 1)
+                    all.push_back({s.at[branch].x, s.at[branch].y, s.step,
+                                   bool(s.linked >> branch & 1), s.mark, branch});
+        return all;
     }
 
     const object* locus;
@@ -153,6 +268,7 @@ private:
     TMRECT window;
     double tolerance;
     int budget;
+    bool in_sight = false;
     std::vector<sample> samples;
 };
 
@@ -166,30 +282,34 @@ bool is_current(const object* locus, const locus_samples* samples) {
            samples->math_info == locus->math_info.word;
 }
 
-std::shared_ptr<const locus_samples> take_samples(object* locus, const TMRECT& window,
-                                                  double ratio) {
+std::shared_ptr<const locus_samples> take_samples(object* locus, const TMRECT& window, double ratio,
+                                                  bool in_sight) {
     auto fresh = std::make_shared<locus_samples>();
     fresh->clock = build.horloge_calculs;
     fresh->math_info = locus->math_info.word;
     fresh->ratio = ratio;
     fresh->window = window;
-    fresh->points = sampler(locus, window, ratio).points();
+    sampler taken(locus, window, ratio);
+    fresh->points = in_sight ? taken.points_in_sight() : taken.points();
+    fresh->complete = taken.complete;
     return fresh;
 }
 
 // Samples fine enough for a part of the figure at a zoom.
 const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio) {
     auto& finer = locus->finer_samples;
-    if (ratio <= 1 && covers(build.FullDrawingPage, area)) {
+    // A curve with too many bends for the whole page has samples of its own where it is seen.
+    const bool whole = !locus->samples || locus->samples->complete;
+    if (whole && ratio <= 1 && covers(build.FullDrawingPage, area) && lieu_a_jour(locus).complete) {
         finer.reset();
-        return lieu_a_jour(locus);
+        return *locus->samples;
     }
     const bool fine = finer && covers(finer->window, area) && finer->ratio >= ratio;
     if (fine && is_current(locus, finer.get())) return *finer;
     // The view may move a little before more is needed.
-    const int w = (area.right - area.left) / 2, h = (area.bottom - area.top) / 2;
+    const int w = (area.right - area.left) / 8, h = (area.bottom - area.top) / 8;
     const TMRECT wide{area.left - w, area.top - h, area.right + w, area.bottom + h};
-    finer = take_samples(locus, fine ? finer->window : wide, ratio);
+    finer = take_samples(locus, fine ? finer->window : wide, ratio, true);
     return *finer;
 }
 
@@ -256,7 +376,7 @@ bool hits_family(object* locus, TMPOINT where) {
 
 const locus_samples& lieu_a_jour(object* locus) {
     if (!is_current(locus, locus->samples.get()))
-        locus->samples = take_samples(locus, build.FullDrawingPage, 1);
+        locus->samples = take_samples(locus, build.FullDrawingPage, 1, false);
     return *locus->samples;
 }
 

@@ -24,6 +24,7 @@ struct locus_samples {                               // never changed once made:
     std::uint32_t math_info = 0;                     // and the choices they were taken with
     TMRECT window;                                   // they are fine enough for this part of the figure
     double ratio = 1;                                // at this zoom
+    bool complete = true;                            // the curve needs no more
 };
 // clang-format on
 

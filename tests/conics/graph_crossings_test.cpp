@@ -10,11 +10,19 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "support/figure_fixture.h"
+#include "support/pictures.h"
 
 #include <cmath>
 
 namespace tirva {
 namespace {
+
+bool near_drawn(const SmallDevice& device, int x, int y) {
+    for (int i : {-2, -1, 0, 1, 2})
+        for (int j : {-2, -1, 0, 1, 2})
+            if (device.at(x + i, y + j) != BLANC) return true;
+    return false;
+}
 
 struct GraphCrossings : FigureTest {
     // The line passes half a centimetre above the origin, through object 13.
@@ -129,6 +137,44 @@ TEST_F(GraphCrossings, TheEquationStaysInSight) {
     }
     EXPECT_EQ(equation->text()->pos.h, 100);
     EXPECT_EQ(equation->text()->pos.v, -100);
+}
+
+// Rows of pixels tell whether the graph runs there, and nowhere else.
+TEST_F(GraphCrossings, GraphsAreDrawnWhereTheyRun) {
+    const struct {
+        const char* function;  // in degrees
+        double (*f)(double);
+    } cases[] = {
+        {"tan(180*x/pi)", [](double x) { return std::tan(x); }},
+        {"tan(540*x/pi)", [](double x) { return std::tan(3 * x); }},
+        {"sin(3600*x/pi)", [](double x) { return std::sin(20 * x); }},
+        {"0.05/(x-7.3)", [](double x) { return 0.05 / (x - 7.3); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.function);
+        open(c.function, "");
+        object* axes = ind2ptr(1);  // the origin goes to the middle of the left edge
+        axes->values[0].v = 200;
+        compute();
+        SmallDevice device(1400, 400, false);
+        DrawTMLieu(&device, ind2ptr(12));
+        for (int y : {20, 185, 200, 215, 380}) {
+            int wrong = 0;
+            for (int x = 2; x < 1398; ++x) {
+                // Between two places nearby the graph passes this height, or comes near it.
+                double nearest = 1e9;
+                for (double way = -1.5; way <= 1.5; way += 0.1) {
+                    const double one = 200 - 38 * c.f((x + way) / 38) - y,
+                                 next = 200 - 38 * c.f((x + way + 0.1) / 38) - y;
+                    const bool passes = (one < 0) != (next < 0) && std::abs(one - next) < 200;
+                    nearest = std::min(nearest, passes ? 0 : std::abs(one));
+                }
+                const bool drawn = device.at(x, y) != BLANC;
+                wrong += drawn ? nearest > 2 : nearest == 0 && !near_drawn(device, x, y);
+            }
+            EXPECT_EQ(wrong, 0) << y;
+        }
+    }
 }
 
 }  // namespace
