@@ -9,6 +9,7 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
+#include "measures/formulas.h"
 #include "platform/figure_view.h"
 #include "rendering/layers.h"
 #include "texts/active_text.h"
@@ -64,7 +65,9 @@ void apply_new_unit_precision_to_obj(change& c, object* obj) {
     }
     unsigned char& shown = obj->settings.nbre_decimales;
     c.set(shown, static_cast<unsigned char>((shown & 0x80) | decimals));
+    const unsigned char former = obj->settings.unite;
     c.set(obj->settings.unite, unit);
+    if (calculated) keep_digits(obj, former);
 }
 
 void change_precision(change& c, object* obj) {

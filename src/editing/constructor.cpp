@@ -11,12 +11,14 @@
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
+#include "figure/file_codes.h"
 #include "figure/macro_state.h"
 #include "figure/object_type.h"
 #include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "figure/types.h"
+#include "figure/unit_factors.h"
 #include "kinds/lines.h"
 #include "measures/state.h"
 #include "platform/codes.h"
@@ -255,6 +257,14 @@ void which_to_mathinfo(object* obj, std::uint32_t which) {
     }
 }
 
+// Records that say nothing mean the program's first preferences; calculators have their own.
+formula_choices choices_of_new() {
+    const bool record =
+        reading.en_lecture && reading.file_OS != OS_TI92 && reading.file_OS != OS_TI83;
+    return std::exchange(build.made_with, {})
+        .value_or(record ? formula_choices() : usual_choices());
+}
+
 // At the end of the list, not yet counted nor computed.
 object* new_from_constituents(construct_class* construction, short method, short final_number) {
     object* obj = newobject();
@@ -269,6 +279,9 @@ object* new_from_constituents(construct_class* construction, short method, short
         obj->exe_form = std::exchange(calc.exe_form, {});
     }
     std::uint32_t which = take_parents(obj);
+    if (has_choices(obj)) obj->made_with = choices_of_new();
+    if (construction == &classe_rotation)
+        obj->made_with.length_unit = formula_choices().length_unit;
     set_default_settings(obj);
     if (!obj->exe_form.empty()) obj->settings.unite = calc.unite_formule;
     if (construction == &classe_locus &&
@@ -303,6 +316,13 @@ void replace_spring(object* former, object* spring) {
 }
 
 }  // namespace
+
+bool has_choices(const object* obj) {
+    const construct_class* c = obj->construction;
+    return c == &classe_calculate || c == &classe_calculate_2 ||
+           (c == &classe_rotation && obj->parents.size() > 2 &&
+            type_of(obj->parents[2]) == TYPE_NUMBER);
+}
 
 object* construct_object(const construction_options& how) {
     const auto [method, compute, always_new, final_number, created] = how;

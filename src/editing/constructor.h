@@ -17,6 +17,7 @@ struct construction_options {
     bool* created = nullptr;  // learns whether the answer is new
 };
 object* construct_object(const construction_options& how = {});  // null on failure
+bool has_choices(const object* obj);                             // its made_with counts
 
 // The parts chosen of two parents, the first in the low half, as an object's math_info keeps them.
 // position: of the parent, 0 or 1; without an object the others tell.

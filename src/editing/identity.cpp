@@ -16,7 +16,8 @@ namespace {
 using pair = std::pair<object*, object*>;
 
 bool same_way(const object* made, const object* existing) {
-    return made->construction == existing->construction && made->method == existing->method;
+    return made->construction == existing->construction && made->method == existing->method &&
+           made->made_with.same_units(existing->made_with);
 }
 
 // The ends of a segment, or of a polygon's side.

@@ -5,6 +5,7 @@
 #include "figure/valeur.h"
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,7 @@ struct macro_object {                                // one step
     unsigned short nb_values = 0;                    // locus: samples
     double value = 0;                                // vertex of a regular polygon
     std::string formule_str{}, text{};               // as files write them, whatever the user's language
+    std::optional<formula_choices> made_with{};      // none in the program's own macros: those of the preferences
 };
 struct macro_def {                                   // places, from 1: each initial object after its supplementary ones, then the steps
     std::vector<short> nb_suppl{};                   // for each initial object, how many of its parents come along

@@ -64,6 +64,7 @@ struct object {
     std::vector<object*> button_objects;             // button: what it shows and hides
     std::string formule_str;                         // calculation: its text and its compiled form
     std::vector<unsigned char> exe_form;
+    formula_choices made_with;                       // also for a rotation, which may take a number without unit
     std::vector<inter_point> inter_points;           // intersection set: its points, common ones first
     std::shared_ptr<const locus_samples> samples;    // locus: replaced when out of date
     std::shared_ptr<const locus_samples> finer_samples;  // the same for an enlarged view

@@ -3,6 +3,8 @@
 #include "base/types.h"
 #include "figure/valeur.h"
 
+#include <string>
+
 namespace tirva {
 
 // clang-format off
@@ -19,6 +21,12 @@ struct object_settings {
     unsigned char nbre_decimales = 0;                // in the low seven bits; the top bit is carried along
     unsigned char contraint = 0;                     // the unit's family is fixed
     unsigned char unite = 0;                         // see make_unit
+};
+struct formula_choices {                             // what a formula was made with, beside its text
+    unsigned char length_unit = 1, angle_unit = 1;   // places in their families: cm, degrees
+    double digits = 0;                               // shown for each one that it gives, in a unit of another family; 0: one
+    std::string letters{};                           // applied expression: those of its numbers, in their order
+    bool same_units(const formula_choices& other) const { return length_unit == other.length_unit && angle_unit == other.angle_unit; }
 };
 struct label_settings { TMCOLOR Color = 0, FillColor = 0; signed char opaque = 0; unsigned char thickness = 0; dot dot_style; };
 struct global_object_settings {                      // defaults of one kind

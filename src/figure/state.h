@@ -18,6 +18,7 @@ struct BuildState {
     std::array<valeur, 5> val_default;                      // first values of the next object
     unsigned short nb_needed_val = 0;                       // how many values it has
     std::optional<point_param> info_suppl_spring;           // where the next spring holds
+    std::optional<formula_choices> made_with;               // the next formula, where not as usual
 
     bool drag_en_cours = false;       // a drag or animation runs
     object* liste_deplace = nullptr;  // first object that moves, null when none does

@@ -35,9 +35,15 @@ double convert_ratio(const object* number) {
     return unit_factor(number->settings.unite);
 }
 
-double default_angle_unit() {
-    const unsigned char unit = defaults.def_sett[SETT_ANGLE_MEASURE].settings.unite;
-    return unit_factor(make_unit(UNIT_ANGLE, place_in_family(unit)));
+double angle_factor(const object* obj) {
+    return unit_factor(make_unit(UNIT_ANGLE, obj->made_with.angle_unit));
+}
+
+formula_choices usual_choices() {
+    const auto place = [](int slot) {
+        return static_cast<unsigned char>(place_in_family(defaults.def_sett[slot].settings.unite));
+    };
+    return {.length_unit = place(SETT_LENGTH), .angle_unit = place(SETT_ANGLE_MEASURE)};
 }
 
 }  // namespace tirva

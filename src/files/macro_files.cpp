@@ -115,6 +115,9 @@ void step_to_string(const construct_method& method, const macro_object& step,
         settings_to_string(nullptr, settings, step.construction->type->number, true, out);
         save_macro_object_paramcolor(step, out);
     }
+    std::string choices;
+    choices_to_string(step.made_with.value_or(formula_choices()), choices);
+    if (!choices.empty()) out += ", " + choices.substr(0, choices.size() - 2);
     if (step.construction == &classe_calculate) out += ", formula: " + step.formule_str;
     addendline(out);
     if (step.construction == &classe_text && !step.text.empty()) {
@@ -274,6 +277,7 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
 
     int type = step.construction->type->number;
     if (step.final) read_look_of_result(line, type, *method.definition, step);
+    step.made_with = read_choices(line);
     if (step.construction == &classe_calculate) step.formule_str = read_formula(line);
     if (old)
         translate_old_step(method, step, old_number);
@@ -407,6 +411,7 @@ void macro_to_string(const construct_class* macro, bool with_defaults, bool with
 // doesn't tell all that memory holds.
 std::string as_in_files(const construct_method& method, const macro_object& step) {
     std::string told = number_text(step.value, "%G ") + step.formule_str;
+    choices_to_string(step.made_with.value_or(formula_choices()), told);
     save_obj_mathinfo(method, step, told);
     return told;
 }

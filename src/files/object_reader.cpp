@@ -22,6 +22,7 @@
 #include "files/record_words.h"
 #include "files/settings_lines.h"
 #include "files/style_runs.h"
+#include "macros/execution.h"
 #include "measures/formulas.h"
 #include "rendering/layers.h"
 #include "texts/active_text.h"
@@ -160,6 +161,7 @@ bool read_first_line(text_cursor& in, record& r) {
     build.val_default = {};
     read_obj_values(in, r);
     read_obj_attachedtext_info(in, r);
+    r.made_with = read_choices(in);
     in.supprendline();
     return true;
 }
@@ -171,6 +173,15 @@ void read_second_line(text_cursor& in, record& r) {
     if (settings || driven) in.supprendline();
     r.references.color = colors.color;
     r.references.fill = colors.fill;
+}
+
+void give_choices(const record& r) {
+    if (object* hidden = calculation_of_plot(r.obj)) {
+        hidden->settings.unite = 0;
+        take_choices(hidden, r.made_with);
+    } else if (has_choices(r.obj)) {
+        take_choices(r.obj, r.made_with);
+    }
 }
 
 // ---- texts
@@ -349,6 +360,7 @@ bool string_to_object_tirva_Vexa(text_cursor& in, object*& made) {
     if (!r.claimed) r.obj = construct(r);
     if (!r.obj) return false;
     apply(r);
+    give_choices(r);
     read_texts(in, r);
     drop_marks_of_nothing(r.obj);
     in.supprendline();  // the empty line behind each record

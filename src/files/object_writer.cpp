@@ -18,6 +18,7 @@
 #include "files/record_words.h"
 #include "files/settings_lines.h"
 #include "files/style_runs.h"
+#include "macros/execution.h"
 #include "measures/formulas.h"
 #include "texts/active_text.h"
 #include "texts/locale.h"
@@ -321,6 +322,11 @@ void save_obj_attachedtextpos(object* obj, std::string& out) {
     out += obj->display_flags & DISPLAY_HAS_TEXT ? "P, " : "nP, ";
 }
 
+void save_obj_choices(const object* obj, std::string& out) {
+    const object* hidden = calculation_of_plot(obj);
+    choices_to_string(choices_to_tell(hidden ? hidden : obj), out);
+}
+
 void save_obj_name(object* obj, std::string& out) {
     if (!is_named(obj)) return;
     text_to_string(obj->text()->text, {}, out);
@@ -428,6 +434,7 @@ void object_to_string(object* obj, std::string& out) {
     save_obj_mathinfo(obj, out);
     save_obj_values(obj, out);
     save_obj_attachedtextpos(obj, out);
+    save_obj_choices(obj, out);
     addendline(out);
     line(out, [&] {
         save_obj_settings(obj, out);

@@ -21,6 +21,7 @@ struct record {
     record_references references;
     math_info info;
     bool placed = false, attached = false, stuck = false;
+    formula_choices made_with;
     read_settings settings;
     bool named = false;
 };

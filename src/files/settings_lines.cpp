@@ -331,6 +331,35 @@ void replace_default_marks(object_settings& s, int type) {
     if (s.graph_type == 255) s.graph_type = own.graph_type;
 }
 
+void choices_to_string(const formula_choices& choices, std::string& out) {
+    const formula_choices usual;
+    if (choices.angle_unit != usual.angle_unit)
+        item(out, "with ", unit_word(make_unit(UNIT_ANGLE, choices.angle_unit)));
+    if (choices.length_unit != usual.length_unit)
+        item(out, "with ", unit_word(make_unit(UNIT_LENGTH, choices.length_unit)));
+    if (choices.digits > 0) item(out, "times ", number_text(choices.digits, "%.15G"));
+    if (!choices.letters.empty()) item(out, "letters ", choices.letters);
+}
+
+formula_choices read_choices(text_cursor& in) {
+    formula_choices choices;
+    in.skip_blanks();
+    while (in.take("with ")) {
+        const unsigned char unit = unit_of(in.field()), place = place_in_family(unit);
+        if (family_of(unit) == UNIT_ANGLE) choices.angle_unit = place;
+        if (family_of(unit) == UNIT_LENGTH) choices.length_unit = place;
+    }
+    if (in.take("times ")) {
+        text_cursor number{in.field()};
+        choices.digits = number.real();
+    }
+    if (in.take("letters "))
+        for (char c : in.field())
+            if (c >= 'a' && c <= 'z' && choices.letters.find(c) == std::string::npos)
+                choices.letters += c;
+    return choices;
+}
+
 bool read_obj_paramcolor(text_cursor& in, color_numbers& out) {
     std::size_t start = in.at;
     out = {};

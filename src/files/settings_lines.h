@@ -63,6 +63,10 @@ void read_stroke(text_cursor& in, Settings& s) {
     }
 }
 
+// What a formula was made with, where it isn't the usual.
+void choices_to_string(const formula_choices& choices, std::string& out);
+formula_choices read_choices(text_cursor& in);
+
 // Gives an object the settings of its kind where the file has only marks for them.
 void replace_default_marks(object_settings& settings, int type);
 

@@ -207,7 +207,7 @@ void const_rotate(object* obj) {
     if (by->type->number == TYPE_NUMBER) {
         double theta = -value_of(by).info.rayon;
         if (family_of(by->settings.unite) != UNIT_ANGLE)
-            theta *= default_angle_unit() / convert_ratio(by);
+            theta *= angle_factor(obj) / convert_ratio(by);
         return rotate_object(obj, theta);
     }
     // Twice from the bisector back to the first side: stored figures rely on this sense.

@@ -233,6 +233,7 @@ macro_object Definition::describe(object* obj, bool final) const {
         !obj->values.empty())
         step.value = obj->values.back().info.rayon;
     if (obj->construction == &classe_calculate) Conform(step.formule_str = obj->formule_str);
+    step.made_with = choices_to_tell(obj);
     if (type_of(obj) == TYPE_TEXT && obj->text()) describe_text(obj, steps, step);
     return step;
 }

@@ -19,6 +19,7 @@
 #include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/store.h"
+#include "figure/unit_factors.h"
 #include "kinds/axes.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
@@ -401,11 +402,13 @@ bool MacroRun::run(const macro_object& step) {
     charge_file(std::int64_t(step.text.size() + step.formule_str.size()) * 10 +
                 std::int64_t(step.included.size()) * WORK_OF_OBJECT);
     bool created = false;
+    build.made_with = step.made_with;
     object* obj = construct_object({.method = number,
                                     .compute = false,
                                     .always_new = c->type->number == TYPE_NUMBER,
                                     .final_number = step.final,
                                     .created = &created});
+    build.made_with.reset();
     places.push_back({obj});
     application->steps.push_back(obj);
     if (!obj) return false;
@@ -471,22 +474,29 @@ object* MacroRun::result() const {
 
 bool same_plot(const object* locus, const object* axes, const object* formula,
                const std::vector<object*>& numbers) {
-    const infomacro* application = locus->macro_application.get();
-    if (locus->construction != &classe_locus || !application ||
-        application->macro.get() != &classe_calculate_2 ||
-        application->initial_objects !=
-            std::vector{const_cast<object*>(axes), const_cast<object*>(formula)} ||
-        locus->parents.size() < 3)
-        return false;
-    const object *point = locus->parents[0], *coordinate = locus->parents[1],
-                 *calculation = locus->parents[2];
-    return point->construction == &classe_ptsur && coordinate->construction == &classe_equation &&
-           calculation->construction == &classe_calculate_2 &&
+    const object* calculation = calculation_of_plot(locus);
+    return calculation &&
+           locus->macro_application->initial_objects ==
+               std::vector{const_cast<object*>(axes), const_cast<object*>(formula)} &&
+           calculation->made_with.same_units(usual_choices()) &&
            calculation->parents.size() == numbers.size() + 2 &&
            std::equal(numbers.begin(), numbers.end(), calculation->parents.begin());
 }
 
 }  // namespace
+
+object* calculation_of_plot(const object* locus) {
+    const infomacro* application = locus->macro_application.get();
+    if (locus->construction != &classe_locus || !application ||
+        application->macro.get() != &classe_calculate_2 || locus->parents.size() < 3)
+        return nullptr;
+    object *point = locus->parents[0], *coordinate = locus->parents[1],
+           *calculation = locus->parents[2];
+    return point->construction == &classe_ptsur && coordinate->construction == &classe_equation &&
+                   calculation->construction == &classe_calculate_2
+               ? calculation
+               : nullptr;
+}
 
 object* executer_macro(int method, bool interactive) {
     construct_class* macro = build.default_const;
@@ -540,6 +550,8 @@ object* executer_macro_expression() {
         if (obj->construction != &classe_calculate_2) continue;
         numbers.insert(numbers.end(), obj->parents.begin(), obj->parents.end());
         set_parents(obj, std::move(numbers));
+        obj->made_with.letters.clear();
+        take_choices(obj, obj->made_with);
         for (object* later = obj; later; later = later->next) const_obj(later);
         break;
     }

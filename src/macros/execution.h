@@ -15,5 +15,7 @@ dyn_array_object places_given(const infomacro& application);
 // Plots an expression: the constituents are axes, a formula and numbers. Null when the same plot
 // exists.
 object* executer_macro_expression();
+// The hidden calculation of such a plot; null for any other object.
+object* calculation_of_plot(const object* locus);
 
 }  // namespace tirva

@@ -441,17 +441,17 @@ private:
     }
 
     unsigned char unit_of(const quantity& q) {
-        const auto slot = [](int place) { return defaults.def_sett[place].settings.unite; };
-        if (q.angle) return slot(SETT_ANGLE_MEASURE);
+        const formula_choices& made_with = calculation->made_with;
+        if (q.angle) return make_unit(UNIT_ANGLE, made_with.angle_unit);
         switch (q.halves) {
             case 0:
                 return 0;
             case 1:
                 return make_unit(UNIT_ROOT, 1);
             case 2:
-                return slot(SETT_LENGTH);
+                return make_unit(UNIT_LENGTH, made_with.length_unit);
             case 4:
-                return slot(SETT_AREA);
+                return make_unit(UNIT_AREA, made_with.length_unit);
             case 6:
                 return make_unit(UNIT_VOLUME, 1);
         }
@@ -503,6 +503,7 @@ enum outcome { EVALUATED, UNITS_CHANGED, NO_VALUE };
 
 outcome evaluate(const object* calculation, double& result, const std::string** fault = nullptr) {
     double stack[DEEPEST + 8], *top = stack;  // the first stays empty
+    const double angle_unit = angle_factor(calculation);
     result = std::nan("");
     for (const unsigned char* code = &calculation->exe_form[1]; *code != END;) {
         const unsigned char op = *code;
@@ -527,12 +528,12 @@ outcome evaluate(const object* calculation, double& result, const std::string** 
             if (is_direction(value))
                 *top = std::copysign(std::numeric_limits<double>::infinity(), *top);
             if (code[3])
-                *top /= code[3] == AS_ARGUMENT && code[2] == UNIT_ANGLE ? default_angle_unit()
+                *top /= code[3] == AS_ARGUMENT && code[2] == UNIT_ANGLE ? angle_unit
                                                                         : convert_ratio(number);
         } else if (op == FROM_RADIANS) {
-            if (code[1]) *top /= default_angle_unit();
+            if (code[1]) *top /= angle_unit;
         } else if (op == TO_RADIANS) {
-            if (code[1]) *top *= default_angle_unit();
+            if (code[1]) *top *= angle_unit;
         } else {
             put(unary(op, *top), *top);
         }
@@ -540,6 +541,13 @@ outcome evaluate(const object* calculation, double& result, const std::string** 
     }
     result = *top;
     return std::isnan(result) ? NO_VALUE : EVALUATED;
+}
+
+// How many digits a calculation shows in a unit for each one that its formula gives.
+double digits_for_each(const object* calculation, unsigned char unit) {
+    const unsigned char own = calculation->exe_form[0];
+    if (family_of(unit) == family_of(own)) return unit_factor(own) / unit_factor(unit);
+    return calculation->made_with.digits > 0 ? calculation->made_with.digits : 1;
 }
 
 }  // namespace
@@ -558,6 +566,14 @@ char nom_variable(short n) {
     for (char letter = 'a'; letter <= 'z'; ++letter)
         if (letter != 'x' && used[letter - 'a'] && --n == 0) return letter;
     return used['x' - 'a'] && n == 1 ? 'x' : '\0';
+}
+
+std::string letters_in_order(const std::string& expression, std::size_t numbers) {
+    cherche_variables_formule_courante(expression);
+    std::string letters;
+    while (letters.size() < numbers && nom_variable(short(letters.size() + 1)))
+        letters += nom_variable(short(letters.size() + 1));
+    return letters;
 }
 
 bool run_together(std::string_view before, std::string_view added) {
@@ -582,9 +598,11 @@ void copy_formule_in_compilable_formule(const std::string& formula, object* calc
             if (numbers[i].part >= 1 && numbers[i].part <= 26)
                 name[numbers[i].part - 1] = char('a' + i);
     } else if (calculation->construction == &classe_calculate_2) {
-        cherche_variables_formule_courante(formula);
-        for (short n = 1; n <= calc.nb_variables_formule_courante; ++n)
-            name[nom_variable(n) - 'a'] = char('a' + n - 1);
+        // A letter keeps its number when the expression changes; a new one has none.
+        std::string& letters = calculation->made_with.letters;
+        if (letters.empty()) letters = letters_in_order(formula, calculation->parents.size() - 1);
+        name.fill('z');
+        for (std::size_t i = 0; i < letters.size(); ++i) name[letters[i] - 'a'] = char('a' + i);
     }
     calc.formule_str.clear();
     bool after_variable = false;
@@ -668,8 +686,37 @@ bool rpparse(object* calculation, double& result) {
     // The user may have chosen a unit that the formula doesn't lead to.
     const unsigned char unit = calculation->exe_form[0];
     if (family_of(unit) != family_of(calculation->settings.unite))
-        result *= convert_ratio(calculation) / unit_factor(unit);
+        result *= digits_for_each(calculation, calculation->settings.unite) *
+                  convert_ratio(calculation) / unit_factor(unit);
     return found == EVALUATED;
+}
+
+void keep_digits(object* calculation, unsigned char former) {
+    if (calculation->exe_form.empty()) return;
+    const unsigned char unit = calculation->settings.unite;
+    double digits = digits_for_each(calculation, former);
+    if (family_of(unit) == family_of(former)) digits *= unit_factor(former) / unit_factor(unit);
+    const bool usual =
+        family_of(unit) == family_of(calculation->exe_form[0]) || std::abs(digits - 1) < 1e-12;
+    calculation->made_with.digits = usual ? 0 : digits;
+}
+
+void take_choices(object* calculation, formula_choices choices) {
+    calculation->made_with = std::move(choices);
+    if (calculation->construction == &classe_calculate_2) calculation->formule_str.clear();
+}
+
+formula_choices choices_to_tell(const object* calculation) {
+    formula_choices choices = calculation->made_with;
+    if (!calculation->exe_form.empty() &&
+        family_of(calculation->settings.unite) == family_of(calculation->exe_form[0]))
+        choices.digits = 0;
+    const TErec* expression =
+        calculation->parents.empty() ? nullptr : calculation->parents.back()->text();
+    if (!choices.letters.empty() && expression &&
+        choices.letters == letters_in_order(expression->text, calculation->parents.size() - 1))
+        choices.letters.clear();
+    return choices;
 }
 
 const std::string& why_no_value(const object* calculation) {

@@ -5,6 +5,7 @@
 // The calculation needs its parents first: letter a stands for the first of them, b for the second.
 #pragma once
 #include "figure/fwd.h"
+#include "figure/settings.h"
 
 #include <string>
 #include <string_view>
@@ -35,6 +36,13 @@ void traiter_unite();
 short compile_formula(object* calculation, const std::string& formula);
 // Evaluates a calculation. False when there is no such value, as for the root of -1.
 [[nodiscard]] bool rpparse(object* calculation, double& result);
+// Its result was given another unit. In one that the formula doesn't lead to it shows the digits
+// that it had, and goes on to show as many for each one that the formula gives.
+void keep_digits(object* calculation, unsigned char former);
+// An applied expression is compiled anew when it is computed.
+void take_choices(object* calculation, formula_choices choices);
+// What a file or macro must tell of a formula: letters in their usual order go without saying.
+formula_choices choices_to_tell(const object* calculation);
 // Tells the author of a calculation why it has no value.
 const std::string& why_no_value(const object* calculation);
 
@@ -42,6 +50,8 @@ const std::string& why_no_value(const object* calculation);
 void cherche_variables_formule_courante(const std::string& formula);
 // Letter of the n-th variable, from 1: in alphabetical order, x last. 0 when there are fewer.
 char nom_variable(short n);
+// The letters of an expression in the order in which its numbers were chosen.
+std::string letters_in_order(const std::string& expression, std::size_t numbers);
 // True when a letter that stands for a number, written behind the rest or with more behind it,
 // would be read as part of a number or name: 2 and e, a and tan(.
 bool run_together(std::string_view before, std::string_view added);

@@ -11,6 +11,7 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/unit_factors.h"
+#include "measures/formulas.h"
 #include "measures/state.h"
 #include "texts/active_text.h"
 
@@ -63,11 +64,16 @@ double distance_in(const object* number) {
 
 void convert_number(object* number, unsigned char unit) {
     if (number->type->number != TYPE_NUMBER || number->values.empty()) return;
+    const unsigned char former_unit = number->settings.unite;
     const double former = convert_ratio(number);
     double value = number->values[0].info.rayon;
     const bool same_family = family_of(number->settings.unite) == family_of(unit);
     number->settings.unite = unit;
     if (!same_family) value *= convert_ratio(number) / former;
+    if (!number->exe_form.empty()) {
+        keep_digits(number, former_unit);
+        if (double result; rpparse(number, result)) value = result;
+    }
     number->display_flags |= DISPLAY_KEEPS_VALUE;
     if (number->math_info.typeunite() && family_of(unit) == UNIT_ANGLE && place_in_family(unit) < 3)
         number->math_info.typeunite(polar_units[place_in_family(unit)]);  // or it would come back

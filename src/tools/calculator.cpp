@@ -12,6 +12,7 @@
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "figure/types.h"
+#include "figure/unit_factors.h"
 #include "interaction/choice.h"
 #include "measures/const_measures.h"
 #include "measures/formulas.h"
@@ -81,6 +82,7 @@ short compile_shown() {
             return FORMULA_INCOMPLETE;
     own.type = &nombre_type;
     own.construction = &classe_calculate;
+    own.made_with = calc.change_calcul ? calc.change_calcul->made_with : usual_choices();
     own.parents.clear();
     for (const picked& number : build.info->constituents) own.parents.push_back(number.obj);
     copy_formule_in_compilable_formule(formula, &own);
@@ -270,8 +272,19 @@ void check_constits_in_formule() {
         if (!used) number.obj->flags &= ~FLAG_CHOSEN;
         return !used;
     };
-    if (std::erase_if(build.info->constituents, left) && windows.FrontHwnd)
-        windows.FrontHwnd->InvalidateRect(nullptr);
+    dyn_array_object& numbers = build.info->constituents;
+    bool changed = std::erase_if(numbers, left) > 0;
+    // A calculation that is being changed knows its numbers: a letter that is typed again has its
+    // own.
+    for (unsigned short i = 0; calc.change_calcul && i < calc.change_calcul->parents.size(); ++i) {
+        if (!calc.variables_formule_courante[i] ||
+            std::ranges::find(numbers, i + 1, &picked::part) != numbers.end())
+            continue;
+        numbers.push_back({calc.change_calcul->parents[i], static_cast<unsigned short>(i + 1)});
+        numbers.back().obj->flags |= FLAG_CHOSEN;
+        changed = true;
+    }
+    if (changed && windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
 void supp_current_formula() {

@@ -90,6 +90,8 @@ TEST_F(GraphCrossings, AreAtTheirPlaceOnAnotherScreen) {
     move(ind2ptr(13), -380, -0.5 * 47);
     EXPECT_NEAR(figure->last->values[0].h / screen.PixelPerCm, place, 1e-6);
     screen.PixelPerCm = 38;
+}
+
 // A curve that only comes near the other one has no crossing there, one that ends on it has. Both
 // leave the other crossings their numbers.
 TEST_F(GraphCrossings, AreWhereTheGraphMeetsTheAxis) {

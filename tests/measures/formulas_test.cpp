@@ -2,6 +2,7 @@
 #include "measures/formulas.h"
 
 #include "base/screen.h"
+#include "base/strings.h"
 #include "conics/loci.h"
 #include "macros/execution.h"
 #include "measures/state.h"
@@ -182,6 +183,53 @@ TEST_F(Formulas, unit_of_a_parent_changes) {
     convert_number(area, UNIT_LENGTH << 5 | 1);
     compute();
     EXPECT_EQ(area->text()->text.substr(0, 4), "9,00");
+}
+
+// A result shows the digits of the unit chosen for it, now and after it was computed again.
+TEST_F(Formulas, unit_of_a_result_changes) {
+    const unsigned char mm = make_unit(UNIT_LENGTH, 0), cm = make_unit(UNIT_LENGTH, 1),
+                        mm2 = make_unit(UNIT_AREA, 0), degree = make_unit(UNIT_ANGLE, 1),
+                        gradian = make_unit(UNIT_ANGLE, 2);
+    object *length = number("2", cm), *other = number("3", cm);
+    const struct {
+        const char* formula;
+        std::vector<unsigned char> units;
+        const char* digits;
+    } cases[] = {
+        {"a+b", {mm}, "50,00"},
+        {"a+b+1", {mm}, "6,00"},
+        {"a+b+1", {cm, mm}, "60,00"},
+        {"a+b", {mm, UNIT_NONE}, "50,00"},
+        {"a+b", {mm, 0, cm}, "5,00"},
+        {"a+b", {mm, mm2}, "50,00"},
+        {"90/1", {degree, gradian}, "100,00"},
+    };
+    for (const auto& c : cases) {
+        object* made = calculation(c.formula, {length, other});
+        for (unsigned char unit : c.units) convert_number(made, unit);
+        const std::string at_once = made->text()->text;
+        EXPECT_EQ(at_once.substr(0, at_once.find(' ')), c.digits) << c.formula;
+        compute();
+        EXPECT_EQ(made->text()->text, at_once) << c.formula;
+    }
+}
+
+// Letters keep their numbers while the expression is edited; new ones have none.
+TEST_F(Formulas, letters_of_an_edited_expression) {
+    lang.strings_table[306] = "none";
+    object* expression = make(classe_formule, {});
+    expression->text()->text = "a+b*x";
+    object* value = make(classe_calculate_2, {number("2"), number("-1"), number("10"), expression});
+    const struct {
+        const char *expression, *value, *letters;
+    } cases[] = {{"a+b*x", "-8,00", ""}, {"b", "-1,00", "abx"},   {"x", "10,00", "abx"},
+                 {"a+c", "none", "abx"}, {"x-b", "11,00", "abx"}, {"b*x+a", "-8,00", ""}};
+    for (const auto& c : cases) {
+        expression->text()->text = c.expression;
+        compute();
+        EXPECT_EQ(value->text()->text, c.value) << c.expression;
+        EXPECT_EQ(choices_to_tell(value).letters, c.letters) << c.expression;
+    }
 }
 
 // The graph of an expression with a parameter; x comes last among its variables.
