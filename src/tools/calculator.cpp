@@ -25,6 +25,8 @@
 #include "tools/placement.h"
 
 #include <algorithm>
+#include <bitset>
+#include <ranges>
 #include <utility>
 
 namespace tirva {
@@ -99,9 +101,27 @@ short compile_shown() {
     return fault;
 }
 
+// Those whose letter went to another number since, and maybe those whose letter left the formula.
+bool let_go_of_numbers(bool unused) {
+    cherche_variables_formule_courante(formula_shown());
+    dyn_array_object &numbers = build.info->constituents, kept;
+    std::bitset<27> letters;
+    for (const picked& number : numbers | std::views::reverse) {
+        const bool stays = number.part >= 1 && number.part <= 26 && !letters[number.part] &&
+                           (!unused || calc.variables_formule_courante[number.part - 1]);
+        if (stays)
+            letters.set(number.part), kept.push_back(number);
+        else
+            number.obj->flags &= ~FLAG_CHOSEN;
+    }
+    std::ranges::reverse(kept);
+    std::swap(numbers, kept);
+    return numbers.size() != kept.size();
+}
+
 bool evaluate_shown() {
     if (!in_hand() || !calc.items) return false;
-    check_constits_in_formule();
+    let_go_of_numbers(true);
     object& own = calc.obj_tamp;
     const short fault = compile_shown();
     if (fault == FORMULA_EMPTY) {
@@ -239,7 +259,11 @@ bool ResultWndProc(unsigned message) {
 }
 
 void valide_formule() {
-    if (evaluate_shown() && calc.change_calcul) change_calculation();
+    if (!calc.change_calcul) return void(evaluate_shown());
+    const dyn_array_object numbers = build.info->constituents;
+    if (evaluate_shown()) change_calculation();
+    for (const picked& number : numbers) number.obj->flags |= FLAG_CHOSEN;
+    build.info->constituents = numbers;
 }
 
 bool take_formula() {
@@ -265,26 +289,9 @@ void insert_formule_in_calculette(object* calculation) {
 
 void check_constits_in_formule() {
     if (!in_hand() || !calc.items) return;
-    cherche_variables_formule_courante(formula_shown());
-    const auto left = [](const picked& number) {
-        const bool used = number.part >= 1 && number.part <= 26 &&
-                          calc.variables_formule_courante[number.part - 1];
-        if (!used) number.obj->flags &= ~FLAG_CHOSEN;
-        return !used;
-    };
-    dyn_array_object& numbers = build.info->constituents;
-    bool changed = std::erase_if(numbers, left) > 0;
-    // A calculation that is being changed knows its numbers: a letter that is typed again has its
-    // own.
-    for (unsigned short i = 0; calc.change_calcul && i < calc.change_calcul->parents.size(); ++i) {
-        if (!calc.variables_formule_courante[i] ||
-            std::ranges::find(numbers, i + 1, &picked::part) != numbers.end())
-            continue;
-        numbers.push_back({calc.change_calcul->parents[i], static_cast<unsigned short>(i + 1)});
-        numbers.back().obj->flags |= FLAG_CHOSEN;
-        changed = true;
-    }
-    if (changed && windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    // The letters of a calculation that is being changed may come back.
+    if (let_go_of_numbers(!calc.change_calcul) && windows.FrontHwnd)
+        windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
 void supp_current_formula() {

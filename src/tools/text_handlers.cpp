@@ -409,13 +409,14 @@ object* place_result() {
                       &defaults.def_sett[SETT_TEXT].style);
 }
 
-// The letter of a number in the formula, from 1: its own, or the first free one; 0 when all are
-// taken.
+// The letter of a number in the formula, from 1: its own, or the first that stands for none there;
+// 0 when all do.
 unsigned short letter_of(object* number) {
     std::bitset<27> taken;
     for (const picked& p : constituents()) {
         if (p.obj == number) return p.part;
-        if (p.part < taken.size()) taken.set(p.part);
+        if (p.part >= 1 && p.part <= 26)
+            taken[p.part] = calc.variables_formule_courante[p.part - 1];
     }
     for (unsigned short letter = 1; letter <= 26; ++letter)
         if (!taken[letter]) {

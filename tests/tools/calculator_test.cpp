@@ -139,6 +139,26 @@ TEST_F(Calculator, Letters_of_numbers_stay_apart) {
     EXPECT_EQ(made->text()->text, "30,00");
 }
 
+// A letter that left the formula and is typed again stands for the same number.
+TEST_F(Calculator, Keeps_the_letters_of_a_calculation_that_changes) {
+    object *two = number("2"), *minus_one = number("-1");
+    pick(two, 1);
+    panel.type("+");
+    pick(minus_one, 2);
+    ASSERT_TRUE(take_formula());
+    object* changed = construct_object({.always_new = true});
+    supp_current_formula();
+    show_calculate(changed);
+    calc.wcalculette = &panel;
+    for (const auto& [formula, value] :
+         {std::pair{"b", "-1,00"}, {"b-a", "-3,00"}, {"", "-3,00"}, {"b*b+a", "3,00"}}) {
+        panel.setDlgItemText(CALC_FORMULA, formula);
+        press(CALC_EVALUATE);
+        EXPECT_EQ(changed->text()->text, value) << formula;
+    }
+    calc.change_calcul = nullptr;
+}
+
 TEST_F(Calculator, Changes_a_calculation) {
     object *two = number("2"), *three = number("3");
     pick(two, 1);
