@@ -43,6 +43,7 @@ struct file_allowance {
 
 struct ReadingState {
     bool en_lecture = false;           // a record is being read
+    bool unseen = false;               // the file is only compared: no images, tools or preferences
     int file_version = 0;              // VERSION_
     int file_OS = 0;                   // OS_
     bool file_OS_MAC = false;          // this program wrote the file

@@ -253,7 +253,7 @@ void read_window_line(text_cursor& in) {
 std::shared_ptr<TMUniversalBitmap> load_image(const std::string& name, const std::string& path,
                                               std::string_view images) {
     std::int64_t& left = reading.allowance.pixels;
-    if (left < 0) return nullptr;
+    if (left < 0 || reading.unseen) return nullptr;
     if (!TI_screens(name) && !images.empty()) return load_included_bitmap(images, name);
     auto image = TI_screens(name) ? load_TI_bitmap_by_name(name)
                                   : load_image_file(concatbitmaptofigfile(name, path));
@@ -529,13 +529,13 @@ bool read_figure_by(bool (*reader)(std::string_view), std::string_view bytes) {
 bool read_situation_fromStr(std::string_view text, const std::string& path) {
     if (which_file_type(text) != FILE_SITUATION) return false;
     identificateur_fichier();
-    update_settings();
+    if (!reading.unseen) update_settings();
     std::size_t menus = text.find(menu_keyword);
     std::size_t figure = text.find(figure_keyword, std::min(menus, text.size()));
     if (figure == std::string_view::npos) return false;
     text_cursor in{text.substr(0, figure), std::min(menus, text.find(macro_keyword))};
     if (in.take(menu_keyword)) in.skip("\r\n");
-    bool whole = read_menu_fromStr(in.rest());
+    const bool whole = reading.unseen || read_menu_fromStr(in.rest());
     return read_figure_fromStr(text.substr(figure), path) && whole;
 }
 

@@ -515,7 +515,7 @@ bool read_macro_fromStr(text_cursor& in, bool add_to_menu) {
 construct_class* add_read_macro(const std::shared_ptr<construct_class>& macro, bool add_to_menu) {
     if (construct_class* same = settle_name(*macro)) return same;
     ajoute_construction(macro);
-    if (add_to_menu) insert_macro_in_menu(macro.get());
+    if (add_to_menu && !reading.unseen) insert_macro_in_menu(macro.get());
     return nullptr;
 }
 

@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "base/strings.h"
 #include "base/utf8.h"
+#include "editing/applications.h"
 #include "figure/codes.h"
 #include "figure/construction.h"
 #include "figure/device.h"
@@ -15,6 +16,7 @@
 #include "files/macro_files.h"
 #include "files/menu_files.h"
 #include "files/picture.h"
+#include "files/reading_back.h"
 #include "files/state.h"
 #include "files/web_page.h"
 #include "platform/alerts.h"
@@ -29,6 +31,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <optional>
 #include <utility>
 
 namespace tirva {
@@ -106,6 +109,56 @@ bool save_associated_bitmaps(const std::string& figure_path) {
     return true;
 }
 
+// Meanwhile what macros made is written as objects of their own: a file makes it anew otherwise.
+class applications_apart {
+public:
+    applications_apart() {
+        for (object* obj = build.info->first; obj; obj = obj->next)
+            if (obj->macro_application)
+                together.push_back(
+                    {obj, obj->final_number, obj->settings.visible, obj->macro_application});
+        take_all_apart();
+    }
+    ~applications_apart() {
+        for (auto& [obj, final_number, visible, application] : together) {
+            obj->final_number = final_number;
+            obj->settings.visible = visible;
+            obj->macro_application = std::move(application);
+        }
+    }
+    applications_apart(const applications_apart&) = delete;
+
+private:
+    struct made {
+        object* obj;
+        short final_number;
+        decltype(object_settings::visible) visible;
+        std::shared_ptr<infomacro> application;
+    };
+    std::vector<made> together;
+};
+
+bool has_guarded_steps() {
+    for (const object* obj = build.info->first; obj; obj = obj->next)
+        if (obj->macro_application &&
+            !(build.info->password.empty() && obj->macro_application->macro->password.empty()))
+            return true;
+    return false;
+}
+
+// False when the user gives up a figure that its file could not hold. `apart` stays while it is
+// written.
+bool comes_back(const std::string& path, std::optional<applications_apart>& apart) {
+    if (files.file_octets.empty() || opens_as_this_figure()) return true;
+    ++files.taken_apart_at_saving;
+    if (!has_guarded_steps()) {
+        apart.emplace();
+        if (figure_to_file_octets(path) && opens_as_this_figure()) return true;
+        apart.reset();
+    }
+    return CautionAlert(ALERT_OK_NO, opens_otherwise_str) == 1 && figure_to_file_octets(path);
+}
+
 bool write_file_octets(const std::string& path, bool names_images) {
     const std::string bytes = std::exchange(files.file_octets, {});
     return !bytes.empty() &&
@@ -154,6 +207,10 @@ bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro
         }
     const bool figure = mode != SAVE_MODE_MACRO && mode != SAVE_MODE_MENUS;
     current_figure_guard current(figure && view ? view->info() : build.info);
+    const bool text = mode != SAVE_MODE_PNG && to_file_octets(mode, macro, path),
+               own_format = figure && files.file_format < SAVE_OLD_TEXT;
+    std::optional<applications_apart> apart;
+    if (text && own_format && !comes_back(path, apart)) return false;
     bool saved = false;
     const std::string* failure = &filewritefailedstr;
     if (mode == SAVE_MODE_PNG || mode == SAVE_MODE_HTML) {
@@ -162,8 +219,7 @@ bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro
         if (drawing_time::was_up()) failure = &too_heavy_str;
         saved = mode == SAVE_MODE_PNG ? writePNGFile(path, picture.get())
                                       : export_page(view, path, picture.get());
-    } else if (to_file_octets(mode, macro, path)) {
-        const bool own_format = figure && files.file_format < SAVE_OLD_TEXT;
+    } else if (text) {
         saved = write_file_octets(path, own_format);
         if (saved && own_format) _undo_dirty(build.info);
     } else if (files.file_format >= SAVE_OLD_TEXT) {

@@ -150,7 +150,7 @@ bool read_figure_from_file(const std::string& bytes, const std::string& path) {
     if (kind != FILE_FIGURE && !newer) return false;
     const busy_cursor busy;
     identificateur_fichier();
-    update_settings();
+    if (!reading.unseen) update_settings();
     if (std::string_view old = bytes;
         reading.file_version == VERSION_OLD_BINARY && find_old_header(old))
         return read_figure_by(reading.file_OS == OS_DOS ? read_old_dos_figure : read_old_mac_figure,

@@ -6,6 +6,7 @@
 #include "figure/state.h"
 #include "files/exchange/exchange.h"
 #include "files/figure_files.h"
+#include "files/reading_back.h"
 #include "files/recognition.h"
 #include "files/state.h"
 
@@ -60,6 +61,15 @@ void save_figure(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(mise_a_plat_figure());
 }
 BENCHMARK(save_figure)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+// What a save costs the user: at most five times the writing alone.
+void save_and_read_back(benchmark::State& state) {
+    init_constructions_methods();
+    opened_figure figure(row_of_points(int(state.range(0))));
+    for (auto _ : state)
+        if (!mise_a_plat_figure() || !opens_as_this_figure()) std::abort();
+}
+BENCHMARK(save_and_read_back)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 // What an open description costs after each change; words are made only for the lines in sight.
 void describe(benchmark::State& state) {

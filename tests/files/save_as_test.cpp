@@ -6,6 +6,7 @@
 #include "base/meanwhile.h"
 #include "base/strings.h"
 #include "editing/redraw.h"
+#include "figure/compute.h"
 #include "figure/file_codes.h"
 #include "figure/store.h"
 #include "files/state.h"
@@ -150,6 +151,33 @@ TEST_F(Saving, AFigureWithAMacroIsProtectedOrSealed) {
     EXPECT_TRUE(holds("a.fig", "Password:sesame\r") && holds("b.fig", "Password:sesame\r"));
     EXPECT_TRUE(holds("c.fig", "Password:__sealed_entirely__\r"));
     EXPECT_TRUE(holds("d.fig", "Password:opensesame\r")) << "a pasted line break cuts the file";
+}
+
+// The midpoint of a macro, moved to another point since: the macro would not make it so again.
+TEST_F(Saving, WhatWouldNotOpenAsItIsIsTakenApartOrAskedAbout) {
+    open(PROJECT_DIR "/tests/fuzz/corpus/other.fig");
+    ASSERT_TRUE(save(SAVE_MODE_FIGURE, {folder / "a.fig"}));
+    EXPECT_EQ(files.taken_apart_at_saving, 0);
+    object* middle = build.info->last;
+    set_parent(middle, 1, middle->prev);
+    const_obj(middle);
+    const auto application = middle->macro_application;
+
+    const std::string old = read_file(folder / "a.fig").value();
+    build.info->password = "sesame";  // its steps are nobody's business
+    EXPECT_FALSE(save(SAVE_MODE_FIGURE, {folder / "a.fig", "No"}));
+    EXPECT_EQ(read_file(folder / "a.fig"), old);
+    EXPECT_TRUE(save(SAVE_MODE_FIGURE, {folder / "b.fig", "OK"}));
+    EXPECT_TRUE(holds("b.fig", "Ma: Half") && system.unanswered.empty());
+
+    build.info->password.clear();
+    EXPECT_TRUE(save(SAVE_MODE_FIGURE, {folder / "a.fig"}));
+    EXPECT_TRUE(save(SAVE_MODE_EXPORT, {folder / "c.html"}));
+    EXPECT_TRUE(system.unanswered.empty()) << "nothing is lost: nothing is asked";
+    EXPECT_TRUE(holds("a.fig", "6: Mid, Const: 3,  5, ") &&
+                holds("c.fig", "6: Mid, Const: 3,  5, "));
+    EXPECT_TRUE(middle->macro_application == application && middle->final_number == 1);
+    EXPECT_EQ(std::exchange(files.taken_apart_at_saving, 0), 4);
 }
 
 TEST_F(Saving, SpringsAndImagesAreOptions) {
