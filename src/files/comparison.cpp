@@ -1,6 +1,7 @@
 #include "files/comparison.h"
 
 #include "figure/codes.h"
+#include "figure/dependence.h"
 #include "figure/figure.h"
 #include "figure/geometry.h"
 #include "figure/registry.h"
@@ -73,6 +74,8 @@ std::vector<const object*> needed_by(const object* obj) {
 
 class comparison {
 public:
+    explicit comparison(object_set differing) : may_differ(std::move(differing)) {}
+
     std::string first_difference(const std::vector<const object*>& was,
                                  const std::vector<const object*>& is) {
         for (std::size_t i = 0; i < std::min(was.size(), is.size()); ++i)
@@ -81,7 +84,8 @@ public:
             if (i >= is.size()) return name_of(was[i]) + " is missing";
             if (i >= was.size()) return name_of(is[i]) + " is new";
             if (!is_built_alike(was[i], is[i])) return name_of(was[i]) + " is built otherwise";
-            if (!has_same_values(was[i], is[i])) return name_of(was[i]) + " is elsewhere";
+            if (!may_differ.contains(was[i]) && !has_same_values(was[i], is[i]))
+                return name_of(was[i]) + " is elsewhere";
         }
         return {};
     }
@@ -113,12 +117,23 @@ private:
     }
 
     std::unordered_map<const object*, const object*> counterparts;
+    const object_set may_differ;
 };
+
+// In list order, so that one walk finds them.
+object_set built_on_loci(const tirva_win_info& figure) {
+    object_set found;
+    const auto has = [&](const object* obj) { return found.contains(obj); };
+    for (const object* obj = figure.first; obj; obj = obj->next)
+        if (is_type(obj, TYPE_LOCUS) || needs_any(obj, NEEDS_TO_COMPUTE, has)) found.insert(obj);
+    return found;
+}
 
 }  // namespace
 
-std::string first_difference(const tirva_win_info& was, const tirva_win_info& is) {
-    return comparison().first_difference(recorded_objects(was), recorded_objects(is));
+std::string first_difference(const tirva_win_info& was, const tirva_win_info& is, bool with_loci) {
+    return comparison(with_loci ? object_set() : built_on_loci(was))
+        .first_difference(recorded_objects(was), recorded_objects(is));
 }
 
 }  // namespace tirva

@@ -64,7 +64,7 @@ bool opens_as_this_figure() {
         std::erase_if(build.Tclasse, [](const auto& c) { return is_a_macro(c.get()); });
     const bool whole = kind == FILE_SITUATION ? read_situation_fromStr(files.file_octets, "")
                                               : read_figure_from_file(files.file_octets, "");
-    return whole && first_difference(written, read).empty();
+    return whole && first_difference(written, read, false).empty();
 }
 
 }  // namespace tirva

@@ -147,7 +147,7 @@ std::string fault_of(PluginView* page) {
 
 std::string difference_of(PluginView* was, PluginView* is) {
     if (!was || !is || !was->figureView()->info() || !is->figureView()->info()) return {};
-    return first_difference(*was->figureView()->info(), *is->figureView()->info());
+    return first_difference(*was->figureView()->info(), *is->figureView()->info(), true);
 }
 
 std::string place_in(PluginView* page, int object) {

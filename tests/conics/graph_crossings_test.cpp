@@ -9,6 +9,7 @@
 #include "figure/object_type.h"
 #include "files/recognition.h"
 #include "files/state.h"
+#include "kinds/rows.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 
@@ -118,7 +119,7 @@ TEST_F(GraphCrossings, AreWhereTheGraphMeetsTheAxis) {
         calcinter_locus(ind2ptr(12), ind2ptr(2), nullptr, INTER_ALL, &all);
         std::vector<std::pair<unsigned, double>> roots;
         for (std::size_t i = 0; i < all.num.size(); ++i)
-            if ((all.num[i] & 0xFFFF) == 0)
+            if ((all.num[i] & 0xFFFF) == 0 && exists(all.val[i]))
                 roots.push_back({all.num[i] >> 16, std::round(all.val[i].h / 38 * 1000) / 1000});
         EXPECT_EQ(roots, c.roots);
     }

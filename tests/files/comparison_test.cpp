@@ -47,7 +47,7 @@ TEST_F(Comparison, TellsTheFirstDifference) {
             const current_figure_guard current(is.get());
             change(*is);
         }
-        EXPECT_EQ(first_difference(*was, *is), expected);
+        EXPECT_EQ(first_difference(*was, *is, true), expected);
     }
 }
 
