@@ -377,10 +377,17 @@ bool cross_line(const conic_equation& conic, RPoint point, RPoint direction, val
     if (std::abs(a) <= NOTHING * size * along * along && std::abs(b) <= NOTHING * rise * along &&
         std::abs(c) * size <= NOTHING * rise * rise)
         return false;
-    const double margin = b * b - a * c;
-    if (!(margin >= -1e-10 * (b * b + std::abs(a * c)))) return false;
-    const double root = std::sqrt(std::max(0.0, margin)), sum = b > 0 ? -b - root : -b + root;
-    const double one = sum == 0 && c == 0 ? 0 : sum / a, other = sum == 0 && c == 0 ? 0 : c / sum;
+    // Where a tangent touches the conic, rounding may leave a little of the margin or take too
+    // much.
+    constexpr double TOUCHING = 1e-8, NEAR = 1e6;  // pixels
+    const double middle = -b / a, margin = b * b - a * c;
+    if (std::abs(middle) * along < NEAR && conic.clearance(point + middle * direction) < TOUCHING) {
+        out[0] = out[1] = place_or_direction(point, middle, direction);
+        return true;
+    }
+    if (!(margin >= 0)) return false;
+    const double sum = b > 0 ? -b - std::sqrt(margin) : -b + std::sqrt(margin);
+    const double one = sum / a, other = c / sum;
     out[0] = place_or_direction(point, b > 0 ? one : other, direction);
     out[1] = place_or_direction(point, b > 0 ? other : one, direction);
     return true;

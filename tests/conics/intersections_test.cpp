@@ -114,6 +114,27 @@ TEST_F(Intersections, TangentsTouchOnce) {
         EXPECT_EQ(place(crossing(line, circle, number)).x, 100);
 }
 
+// The conic runs through points of a circle, the tangent is built at another one.
+TEST_F(Intersections, TangentsOfAConicTouchItOnceWhileItIsDragged) {
+    object *centre = point(450, 300), *round = make(classe_cercle, {centre, point(450, 180)}, 1);
+    dyn_array_object on_it;
+    for (double turn : {0.1, 1.2, 2., 3.1, 4.3, 5.2}) {
+        build.val_default[0] = {450 + 120 * std::cos(turn), 300 + 120 * std::sin(turn)};
+        on_it.push_back({make(classe_ptsur, {round}, 3)});
+    }
+    object* contact = on_it.back().obj;
+    on_it.pop_back();
+    object* conic = make(classe_conic, on_it);
+    object* arm = make(classe_droite, {centre, contact}, 1);
+    object* tangent = make(classe_perpendiculaire, {contact, arm});
+    object *one = crossing(tangent, conic, 0), *other = crossing(tangent, conic, 0x10000);
+    for (int y = 180; y > 120; --y) {
+        move(round->parents[1], 450, y);
+        ASSERT_TRUE(defined(one) && defined(other)) << y;
+        EXPECT_LT(norm(place(one) - place(contact)) + norm(place(other) - place(contact)), 1e-6);
+    }
+}
+
 // Rounding would place points anywhere on it.
 TEST_F(Intersections, ALineOfAConicMeetsItNowhere) {
     const auto on_line = [](double t) { return RPoint{10.1 + 7.3 * t, 20.7 + 3.1 * t}; };
