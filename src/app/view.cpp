@@ -199,10 +199,11 @@ void FigureView::resizeEvent(QResizeEvent* event) {
 void FigureView::paintEvent(QPaintEvent*) {
     if (stale) refresh();
     QPainter painter(this);
-    if (pdd.picture)
-        painter.drawImage(0, 0, static_cast<QtBitmap&>(*pdd.picture).image);
-    else
-        painter.fillRect(rect(), Qt::white);
+    const QImage picture = pdd.picture ? static_cast<QtBitmap&>(*pdd.picture).image : QImage();
+    // While a question waits the picture keeps its size, though the view may grow.
+    if (!QRectF({}, picture.deviceIndependentSize()).contains(rect()))
+        painter.fillRect(rect(), figure ? QColor(QRgb(figure->background_color)) : Qt::white);
+    painter.drawImage(0, 0, picture);
     drawTypedNumber(painter);
     textEditor->drawRectTextEditor(painter);
 }

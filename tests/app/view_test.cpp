@@ -194,6 +194,17 @@ TEST_F(FigureInAPage, CloseAllClosesThemAll) {
     run_deferred();
 }
 
+TEST_F(FigureInAPage, ShowsNothingElseWhereItGrowsDuringAQuestion) {
+    FigureView* view = page->figureView();
+    const ViewLock asking(view);
+    page->resize(page->size() + QSize(0, 40));
+    QCoreApplication::processEvents();
+    QImage screen(view->size(), QImage::Format_RGB32);
+    screen.fill(Qt::red);  // what was there before
+    view->render(&screen, {}, {}, {});
+    EXPECT_EQ(screen.pixelColor(300, view->height() - 5), QColor(Qt::white));
+}
+
 TEST_F(FigureInAPage, AToolThatOpensTheSettingsBarHasTheMenuOfferToHideIt) {
     static std::string item;
     TirvaHost host{};
