@@ -49,12 +49,14 @@ std::vector<list_cell> cells_of(const menu& m) {
     return cells;
 }
 
-// As the preferences say. The system's own font keeps its own size until the user chooses another.
+// As the preferences say. The usual size stands for that of the system's own font.
 QFont font_of_lists(const QFont& own) {
-    const car_info &wanted = defaults.menu_font, untouched = tirva2_profile().menu_font;
-    if (!wanted.font && !wanted.face && wanted.size == untouched.size) return own;
+    const car_info &wanted = defaults.menu_font, usual = tirva2_profile().menu_font;
     QFont font = qt_font(wanted);
-    if (!wanted.font) font.setFamily(own.family());
+    if (wanted.font) return font;
+    if (!wanted.face && wanted.size == usual.size) return own;
+    font.setFamily(own.family());
+    font.setPixelSize(std::max(1, QFontInfo(own).pixelSize() * wanted.size / usual.size));
     return font;
 }
 

@@ -109,7 +109,7 @@ TEST_F(PageWithBars, AListHasTheSizeOfLettersThatWasChosen) {
     };
     EXPECT_EQ(letters(), own);
     defaults.menu_font.size = 24;
-    EXPECT_GT(letters().pixelSize(), 20);
+    EXPECT_GT(letters().pixelSize(), QFontInfo(own).pixelSize());
     EXPECT_EQ(letters().family(), own.family());
 }
 
