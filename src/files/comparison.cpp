@@ -15,17 +15,6 @@ namespace tirva {
 
 namespace {
 
-bool has_record(const object* obj) {
-    return obj->final_number && obj->construction != &classe_intersection;
-}
-
-std::vector<const object*> recorded_objects(const tirva_win_info& figure) {
-    std::vector<const object*> found;
-    for (const object* obj = figure.first; obj; obj = obj->next)
-        if (has_record(obj)) found.push_back(obj);
-    return found;
-}
-
 // A file rounds, and what is far away moves by more than what it is built on.
 bool same_length(double a, double b) {
     if (!std::isfinite(a) || !std::isfinite(b)) return a == b || (std::isnan(a) && std::isnan(b));
@@ -64,27 +53,20 @@ bool has_same_values(const object* a, const object* b) {
     return true;
 }
 
-// A locus lists the steps from its point to what it traces: they follow from these two.
-std::vector<const object*> needed_by(const object* obj) {
-    std::vector<const object*> needed(obj->parents.begin(), obj->parents.end());
-    if (is_type(obj, TYPE_LOCUS) && !needed.empty()) needed = {needed.front(), needed.back()};
-    for (const insert_object& shown : obj->included) needed.push_back(shown.object);
-    return needed;
-}
-
 class comparison {
 public:
-    explicit comparison(object_set differing) : may_differ(std::move(differing)) {}
+    // Other formats round in their own ways, and keep less of texts.
+    explicit comparison(object_set differing, bool other_format = false)
+        : may_differ(std::move(differing)), exported(other_format) {}
 
-    std::string first_difference(const std::vector<const object*>& was,
-                                 const std::vector<const object*>& is) {
+    std::string first_difference(const std::vector<object*>& was, const std::vector<object*>& is) {
         for (std::size_t i = 0; i < std::min(was.size(), is.size()); ++i)
             counterparts[was[i]] = is[i];
         for (std::size_t i = 0; i < std::max(was.size(), is.size()); ++i) {
             if (i >= is.size()) return name_of(was[i]) + " is missing";
             if (i >= was.size()) return name_of(is[i]) + " is new";
             if (!is_built_alike(was[i], is[i])) return name_of(was[i]) + " is built otherwise";
-            if (!may_differ.contains(was[i]) && !has_same_values(was[i], is[i]))
+            if (!exported && !may_differ.contains(was[i]) && !has_same_values(was[i], is[i]))
                 return name_of(was[i]) + " is elsewhere";
         }
         return {};
@@ -93,6 +75,15 @@ public:
 private:
     static std::string name_of(const object* obj) {
         return obj->construction->short_name + " " + std::to_string(obj->index);
+    }
+
+    // A locus lists the steps from its point to what it traces: they follow from these two.
+    std::vector<const object*> needed_by(const object* obj) const {
+        if (exported && is_type(obj, TYPE_TEXT)) return {};
+        std::vector<const object*> needed(obj->parents.begin(), obj->parents.end());
+        if (is_type(obj, TYPE_LOCUS) && !needed.empty()) needed = {needed.front(), needed.back()};
+        for (const insert_object& shown : obj->included) needed.push_back(shown.object);
+        return needed;
     }
 
     // Steps that have no record are compared in their turn.
@@ -116,8 +107,9 @@ private:
         return true;
     }
 
-    std::unordered_map<const object*, const object*> counterparts;
     const object_set may_differ;
+    const bool exported;
+    std::unordered_map<const object*, const object*> counterparts;
 };
 
 // In list order, so that one walk finds them.
@@ -129,11 +121,32 @@ object_set built_on_loci(const tirva_win_info& figure) {
     return found;
 }
 
+bool has_record(const object* obj) {
+    return obj->final_number && obj->construction != &classe_intersection;
+}
+
 }  // namespace
+
+std::vector<object*> recorded_objects(const tirva_win_info& figure) {
+    std::vector<object*> found;
+    for (object* obj = figure.first; obj; obj = obj->next)
+        if (has_record(obj)) found.push_back(obj);
+    return found;
+}
 
 std::string first_difference(const tirva_win_info& was, const tirva_win_info& is, bool with_loci) {
     return comparison(with_loci ? object_set() : built_on_loci(was))
         .first_difference(recorded_objects(was), recorded_objects(is));
+}
+
+std::string first_difference(const std::vector<const object*>& exported, const tirva_win_info& is) {
+    std::vector<object*> was, now = recorded_objects(is);
+    for (const object* obj : exported)
+        if (has_record(obj)) was.push_back(const_cast<object*>(obj));
+    // Calculators always have a grid.
+    for (auto* objects : {&was, &now})
+        std::erase_if(*objects, [](const object* obj) { return is_type(obj, TYPE_GRID); });
+    return comparison({}, true).first_difference(was, now);
 }
 
 }  // namespace tirva

@@ -1,6 +1,8 @@
 #include "files/reading_back.h"
 
+#include "base/interface_text.h"
 #include "base/meanwhile.h"
+#include "base/strings.h"
 #include "conics/state.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
@@ -13,7 +15,9 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "measures/state.h"
+#include "platform/alerts.h"
 #include "platform/application.h"
+#include "platform/messages.h"
 #include "platform/state.h"
 #include "platform/system.h"
 #include "rendering/layers_state.h"
@@ -34,9 +38,8 @@ BuildState with_same_classes() {
 }
 
 // What reading changes beside the figure is as it was at the end of the block. Meanwhile there is
-// no window to draw in and nobody to ask.
+// no window to draw in, and nothing to tell.
 struct behind_the_scenes {
-    meanwhile<System*> nobody{sys, &no_system};
     meanwhile<Application*> nowhere{app, &no_application};
     meanwhile<WindowsState> no_window{windows, {}};
     meanwhile<LayersState> no_layer{layers, {}};
@@ -51,20 +54,48 @@ struct behind_the_scenes {
     meanwhile<LociState> worked{loci, loci};
 };
 
-}  // namespace
-
-bool opens_as_this_figure() {
-    const tirva_win_info& written = *build.info;
+// Reads files.file_octets into an empty figure. False when a part can't be read.
+bool read_unseen(tirva_win_info& read) {
     const behind_the_scenes unseen;
     reading.unseen = true;
-    tirva_win_info read;
     build.info = &read;
     const int kind = which_file_type();
     if (kind == FILE_FIGURE)  // which brings its macros along
         std::erase_if(build.Tclasse, [](const auto& c) { return is_a_macro(c.get()); });
-    const bool whole = kind == FILE_SITUATION ? read_situation_fromStr(files.file_octets, "")
-                                              : read_figure_from_file(files.file_octets, "");
-    return whole && first_difference(written, read, false).empty();
+    return kind == FILE_SITUATION ? read_situation_fromStr(files.file_octets, "")
+                                  : read_figure_from_file(files.file_octets, "");
+}
+
+}  // namespace
+
+bool opens_as_this_figure() {
+    const meanwhile<System*> without_layout(sys, &no_system);  // of texts, which takes time
+    tirva_win_info read;
+    return read_unseen(read) && first_difference(*build.info, read, false).empty();
+}
+
+bool export_is_accepted(const std::vector<const object*>* written) {
+    const auto opens = [=] {
+        const meanwhile<System*> without_layout(sys, &no_system);
+        tirva_win_info read;
+        return read_unseen(read) && (!written || first_difference(*written, read).empty());
+    };
+    if (opens()) return true;
+    ++files.taken_apart_at_saving;
+    if (CautionAlert(ALERT_OK_NO, opens_otherwise_str) == 1) return true;
+    files.file_octets.clear();
+    return false;
+}
+
+std::unique_ptr<tirva_win_info> reopened_figure() {
+    const meanwhile<std::string> own(files.file_octets, {});
+    auto read = std::make_unique<tirva_win_info>();
+    if (!mise_a_plat_situation() || !read_unseen(*read) ||
+        !first_difference(*build.info, *read, false).empty())
+        return nullptr;
+    const auto exact = recorded_objects(*build.info), rounded = recorded_objects(*read);
+    for (std::size_t i = 0; i < exact.size(); ++i) rounded[i]->values = exact[i]->values;
+    return read;
 }
 
 }  // namespace tirva

@@ -1,10 +1,23 @@
 // A file is read before it takes the place of another: what was saved must open as it was.
 #pragma once
+#include "figure/fwd.h"
+
+#include <memory>
+#include <vector>
 
 namespace tirva {
 
 // Whether files.file_octets, which was just written, opens as the current figure. Nobody sees it,
 // and nothing remembers it.
 [[nodiscard]] bool opens_as_this_figure();
+
+// The same for another format, into which these objects went; null where a format builds others in
+// their places, and only has to open whole. The user may want the file all the same: else it is
+// cleared, and the answer false.
+[[nodiscard]] bool export_is_accepted(const std::vector<const object*>* written);
+
+// The current figure as it would open from its own file: with the hidden steps that macros make
+// today. Null when it would open otherwise.
+std::unique_ptr<tirva_win_info> reopened_figure();
 
 }  // namespace tirva

@@ -14,6 +14,7 @@
 #include "files/figure_files.h"
 #include "files/macro_files.h"
 #include "files/object_writer.h"
+#include "files/reading_back.h"
 #include "files/settings_lines.h"
 #include "files/state.h"
 #include "measures/formulas.h"
@@ -361,8 +362,9 @@ bool mise_a_plat_figure_tirvaZev() {
     files.file_octets.clear();
     const kept_objects kept = objects_to_write(is_tirvaZev_compatible, true);
     if (!user_accepts_losses(kept, true)) return false;
-    if (!kept.objects.empty()) files.file_octets = figure_writer(kept.objects).out;
-    return true;
+    if (kept.objects.empty()) return true;
+    files.file_octets = figure_writer(kept.objects).out;
+    return export_is_accepted(&kept.objects);
 }
 
 bool mise_a_plat_macro_tirvaZev(const construct_class* macro) {

@@ -13,6 +13,7 @@
 #include "files/exchange/ti83_file.h"
 #include "files/exchange/which_numbers.h"
 #include "files/exchange/writing.h"
+#include "files/reading_back.h"
 #include "files/state.h"
 #include "kinds/line_crossings.h"
 #include "kinds/lines.h"
@@ -834,7 +835,7 @@ bool _save_figure_TI83(const ti83_format& format, std::string_view title) {
     const std::string name = TI83_variable_name(title, changed);
     if (changed && format.number == 2) ShowMessage(replaceParam(filenameti83str, {name}));
     files.file_octets = TI83_file(writer.figure(), name);
-    return true;
+    return export_is_accepted(nullptr);
 }
 
 }  // namespace

@@ -7,10 +7,12 @@
 #include "figure/geometry.h"
 #include "figure/macro.h"
 #include "figure/registry.h"
+#include "figure/store.h"
 #include "files/exchange/exchange.h"
 #include "files/exchange/ti92_file.h"
 #include "files/exchange/which_numbers.h"
 #include "files/exchange/writing.h"
+#include "files/reading_back.h"
 #include "files/state.h"
 #include "platform/alerts.h"
 
@@ -257,6 +259,10 @@ bool fits(const std::string& variable) {
 
 bool save_figure_TI92(int kind, std::string_view title) {
     files.file_octets.clear();
+    // Parents are named by their places among all objects, the hidden steps that the reader's own
+    // run of a macro leaves included.
+    const auto counted = reopened_figure();
+    const current_figure_guard current(counted ? counted.get() : build.info);
     std::unordered_map<const construct_class*, bool> held;  // macros
     const auto is_TI92_compatible = [&](const object* obj) {
         if (!obj->macro_application) return has_code(obj->construction);
@@ -269,7 +275,7 @@ bool save_figure_TI92(int kind, std::string_view title) {
     const std::string variable = variable_writer().figure(kept.objects);
     if (!fits(variable) || !user_accepts_losses(kept, true)) return false;
     files.file_octets = TI92_file(variable, kind, title);
-    return true;
+    return export_is_accepted(&kept.objects);
 }
 
 bool save_macro_TI92(const construct_class* macro, std::string_view title) {

@@ -32,7 +32,10 @@ struct Exchange : FigureTest {
     std::unique_ptr<tirva_win_info> opened;
 
     Exchange() { sys = &user; }
-    ~Exchange() override { sys = &no_system; }
+    ~Exchange() override {
+        sys = &no_system;
+        EXPECT_EQ(std::exchange(files.taken_apart_at_saving, 0), 0) << "a file opens as another";
+    }
 
     // Into `opened`. Whatever is read saves, and the saved file opens whole.
     bool open(const std::string bytes) {
