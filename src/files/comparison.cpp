@@ -143,7 +143,11 @@ std::string first_difference(const std::vector<const object*>& exported, const t
     std::vector<object*> was, now = recorded_objects(is);
     for (const object* obj : exported)
         if (has_record(obj)) was.push_back(const_cast<object*>(obj));
-    // Calculators always have a grid.
+    // Calculators always have axes and a grid.
+    const auto has_axes = [](const std::vector<object*>& objects) {
+        return objects.size() > 1 && is_type(objects[1], TYPE_AXES);
+    };
+    if (has_axes(now) && !has_axes(was)) now.erase(now.begin(), now.begin() + 2);
     for (auto* objects : {&was, &now})
         std::erase_if(*objects, [](const object* obj) { return is_type(obj, TYPE_GRID); });
     return comparison({}, true).first_difference(was, now);

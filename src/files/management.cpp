@@ -156,7 +156,7 @@ bool comes_back(const std::string& path, std::optional<applications_apart>& apar
         if (figure_to_file_octets(path) && opens_as_this_figure()) return true;
         apart.reset();
     }
-    return CautionAlert(ALERT_OK_NO, opens_otherwise_str) == 1 && figure_to_file_octets(path);
+    return CautionAlert(ALERT_OK_NO, opens_otherwise_str) == ANSWER_OK && figure_to_file_octets(path);
 }
 
 bool write_file_octets(const std::string& path, bool names_images) {

@@ -82,7 +82,7 @@ bool export_is_accepted(const std::vector<const object*>* written) {
     };
     if (opens()) return true;
     ++files.taken_apart_at_saving;
-    if (CautionAlert(ALERT_OK_NO, opens_otherwise_str) == 1) return true;
+    if (CautionAlert(ALERT_OK_NO, opens_otherwise_str) == ANSWER_OK) return true;
     files.file_octets.clear();
     return false;
 }

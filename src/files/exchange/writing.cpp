@@ -202,11 +202,6 @@ bool has_name(const object* obj) {
 }
 
 bool is_attached(const object* obj) {
-    // A reader deletes the text of a macro that has no record, and with it what is attached to it.
-    const auto is_text = [](const object* child) { return is_type(child, TYPE_TEXT); };
-    if (obj->macro_application && is_type(obj, TYPE_NUMBER) &&
-        std::ranges::none_of(obj->children, is_text))
-        return false;
     return obj->display_flags & DISPLAY_IN_TEXT ||
            (is_type(obj, TYPE_TEXT) && obj->display_flags & DISPLAY_ATTACHED);
 }

@@ -67,6 +67,31 @@ TEST_F(OldRecords, EveryKindComesBack) {
     EXPECT_TRUE(user.alerts.empty());
 }
 
+// Its text shows it, or did: it doesn't stand beside that as well.
+TEST_F(OldRecords, AMacrosMeasureIsNotShownTwice) {
+    const std::string measured =
+        "Figure Tirva Vexa vers. MS-Windows 1.40\r\n\r\nUsed macro\r\n\r\n"
+        "Measured, no name\r\nMth: 0\r\nCN:2, ON:2, FN:2, PO:0\r\nCT:\r\n"
+        "point, CS 0, default settings, \r\npoint, CS 0, default settings, \r\nConst:\r\n"
+        "Lgth, Mth:1, 1, CN:2, VN:1, Const: 1 2, NbD:1, FD, cm, \r\n"
+        "Text, Mth:0, 1, CN:0, VN:3, , inc.elmts: 3, \r\n\"\"#\"\r\n\r\nFigure description:\r\n\r\n"
+        "Window center x: 0cm y: 0cm\r\nResolution: 38 ppc\r\n\r\n"
+        "1: Pt, Val: 0 0\r\n\r\n2: Pt, Val: 4 0\r\n\r\nMa: Measured, Const: 1 i: 0 2 i: 0\r\n"
+        "3: Ma R, F No1, Val: 9 9 0, A, P, \r\nNbD:1, FD, cm, \r\n\r\n";
+    for (const char* text :
+         {"", "4: Ma R, F No2, inc.elmts: 3, Val: 9 9 0, nA, nP, \r\n\r\n\"\"#\"\r\n\r\n"})
+        for (bool calculator : {false, true}) {
+            ASSERT_TRUE(open(measured + text));
+            keep_opened();
+            ASSERT_TRUE(calculator ? save_figure_TI92(SAVE_TI92, "a")
+                                   : mise_a_plat_figure_tirvaZev());
+            ASSERT_TRUE(open(files.file_octets));
+            ASSERT_EQ(opened_of(classe_length).size(), 1u);
+            EXPECT_TRUE(opened_of(classe_length)[0]->display_flags & DISPLAY_IN_TEXT);
+            EXPECT_EQ(opened_of(classe_text).size(), *text ? 1u : 0u);
+        }
+}
+
 TEST_F(OldRecords, NumbersOfCrossings) {
     const struct {
         int first, second;
