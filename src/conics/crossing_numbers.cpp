@@ -91,6 +91,8 @@ std::map<std::uint32_t, std::uint32_t> continued(const crossings& before, crossi
         return norm1(at(a) - at(b)) + (a.info.entier == b.info.entier ? 0 : 5000);
     };
     auto can_become = [](const valeur& a, const valeur& b) {
+        // One that doesn't exist now waits where it is, unless the curves come along slowly.
+        if (!exists(a) && !exists(b) && norm1(at(a) - at(b)) > 100) return false;
         return (number_of(a) ^ number_of(b)) % 0x10000 == 0 &&
                (a.info.entier == CROSSING_COMMON) == (b.info.entier == CROSSING_COMMON);
     };

@@ -2,6 +2,7 @@
 #include "base/vectors.h"
 #include "conics/conic_curve.h"
 #include "conics/crossing_numbers.h"
+#include "conics/link_boxes.h"
 #include "conics/loci.h"
 #include "conics/locus_run.h"
 #include "figure/codes.h"
@@ -21,10 +22,56 @@ namespace {
 constexpr double TOUCHING = 1e-5;
 // As near as this to its end it ends on the other curve, which it may meet upright.
 constexpr double ENDING = 0.02;
+constexpr std::size_t MOST_CROSSINGS = 0xFFFF;  // have numbers
 
 void add(std::vector<valeur>& row, RPoint place, bool rises) {
     put(row.emplace_back(), place);
     row.back().info.entier = rises ? CROSSING_RISES : CROSSING_FALLS;
+}
+
+// How far another curve is from a sample, and which way the locus would cross it there.
+struct approach {
+    double step = 0;
+    RPoint at;
+    double off = 0;
+    bool rises = false;
+};
+
+// Where a locus turns back before it reaches the other curve two crossings have met, or will: they
+// have their places after all others in the row, and don't exist. A closed way ends with its first
+// sample.
+void add_missed(const std::vector<approach>& way, bool closed, const std::vector<double>& crossed,
+                std::vector<valeur>& row) {
+    const std::size_t size = way.size() - closed;
+    const double turn = way.back().step - way.front().step;
+    auto turns_back = [&](const approach& before, const approach& nearest, const approach& after) {
+        auto from_here = [&](double step) {
+            return closed ? std::remainder(step - nearest.step, turn) : step - nearest.step;
+        };
+        const double first = from_here(before.step), last = from_here(after.step);
+        return std::ranges::none_of(crossed, [&](double step) {  // not even between two samples
+            return from_here(step) >= first && from_here(step) <= last;
+        });
+    };
+    double before = way[0].off;
+    std::size_t nearest = 0;
+    for (std::size_t i = 1; i < (closed ? 2 : 1) * size; ++i) {
+        const approach &p = way[i % size], &q = way[nearest % size];
+        if (p.rises != q.rises) {
+            before = 0;
+        } else if (p.off > q.off + STANDING) {
+            const approach &last = way[(nearest - 1) % size], &next = way[(nearest + 1) % size];
+            if (before > q.off + STANDING && (!closed || i >= size) && turns_back(last, q, next))
+                for (bool first : {true, false}) {
+                    add(row, q.at + 0.25 * ((first ? last : next).at - q.at), q.rises == first);
+                    row.back().infini_inexist_indetermine = VAL_UNDEFINED;
+                }
+            before = p.off;
+        } else if (p.off >= q.off) {
+            continue;
+        }
+        nearest = i;
+    }
 }
 
 // Finds where a locus crosses another curve. Its samples only tell where to look, so that the
@@ -170,6 +217,17 @@ private:
         return norm(end - begin) < 1 || !fades(before, nearest) || !fades(after, nearest);
     }
 
+    void miss(const std::vector<place>& stretch) {
+        if (build.lieu_en_cours > 1) return;
+        std::vector<approach> way;
+        for (const place& p : stretch)
+            way.push_back({p.step, p.at, other.clearance(p.at), p.f < 0});
+        std::vector<double> crossed;
+        for (const crossing& c : found)
+            if (c.branch == branch) crossed.push_back(c.step);
+        add_missed(way, comes_round(stretch), crossed, missed);
+    }
+
     void cross(std::vector<place>& stretch) {
         const auto clear = std::find_if_not(stretch.begin(), stretch.end(),
                                             [this](const place& p) { return touches(p); });
@@ -215,43 +273,6 @@ private:
             cross_once(a, b);
         else if (other.clearance(a.at) + other.clearance(b.at) < 1.1 * way + 1)
             cross_twice(a, b, way);
-    }
-
-    // Where the locus turns back before it reaches the other curve two crossings have met, or will:
-    // they have their places, and don't exist.
-    void miss(const std::vector<place>& stretch) {
-        const bool round = comes_round(stretch);
-        const std::size_t size = stretch.size() - round;
-        double before = 0;  // how far off the locus was
-        std::size_t nearest = 0;
-        for (std::size_t i = 1; i < (round ? 2 : 1) * size; ++i) {
-            const place &p = stretch[i % size], &q = stretch[nearest % size];
-            const double off = other.clearance(p.at), least = other.clearance(q.at);
-            if ((p.f < 0) != (q.f < 0)) {
-                before = 0;
-            } else if (off > least + STANDING) {
-                if (before > least + STANDING && (!round || i >= size))
-                    turn_back(stretch[(nearest - 1) % size], q, stretch[(nearest + 1) % size]);
-                before = off;
-            } else if (off >= least) {
-                continue;
-            }
-            nearest = i;
-        }
-    }
-    void turn_back(const place& before, const place& nearest, const place& after) {
-        const auto apart = [&](double step) {
-            return std::remainder(step - nearest.step, run.last);
-        };
-        for (const crossing& c : found)
-            if (c.branch == branch && apart(c.step) > apart(before.step) &&
-                apart(c.step) < apart(after.step))
-                return;  // it reached the other curve between two samples
-        for (const place* side : {&before, &after}) {
-            add(missed, nearest.at + 0.25 * (side->at - nearest.at),
-                (side == &before) == (nearest.f < 0));
-            missed.back().infini_inexist_indetermine = VAL_UNDEFINED;
-        }
     }
 
     void cross_once(place a, place b) {
@@ -344,29 +365,63 @@ RPoint true_crossing(object* one, const locus_point& a, double step, object* oth
     return of_chords;
 }
 
+struct meeting {  // of two links
+    std::size_t link, other_link;
+    double step, other_step;
+    RPoint at;
+    bool rises;
+};
+std::vector<meeting> meetings(const link_boxes& one, const link_boxes& other) {
+    std::vector<meeting> found;
+    one.for_each_near(other, [&](std::size_t i, std::size_t k) {
+        const auto [a, b] = one[i];
+        const auto [c, d] = other[k];
+        const RPoint u = at(*b) - at(*a), w = at(*d) - at(*c), between = at(*c) - at(*a);
+        const double across = det(u, w), t = det(between, w) / across, s = det(between, u) / across;
+        if (t >= 0 && t < 1 && s >= 0 && s < 1 && found.size() < MOST_CROSSINGS)
+            found.push_back({i, k, a->step + t * (b->step - a->step),
+                             c->step + s * (d->step - c->step), at(*a) + t * u, across > 0});
+    });
+    std::ranges::sort(found, [](const meeting& a, const meeting& b) {
+        return a.link != b.link ? a.link < b.link : a.other_link < b.other_link;
+    });
+    return found;
+}
+
+// How far the other locus is counts upwards: where two graphs come near each other changes little
+// while one is moved.
+void miss_locus(const locus_samples& one, const link_boxes& other, const std::vector<meeting>& met,
+                std::vector<valeur>& row) {
+    std::vector<double> crossed;
+    for (const meeting& m : met) crossed.push_back(m.step);
+    std::vector<approach> way;
+    for (const locus_point& p : one.points) {
+        const auto [link, below] = other.level_with(at(p));
+        const bool rightwards = other[link].to->h > other[link].from->h;
+        way.push_back({p.step, at(p), std::abs(below), (below > 0) != rightwards});
+        if (p.linked) continue;
+        const bool closed = way.size() > 3 && norm(way.back().at - way.front().at) < STANDING;
+        add_missed(way, closed, crossed, row);
+        way.clear();
+    }
+}
+
 void cross_locus(object* locus, const locus_samples& one, object* second,
                  const locus_samples& other, std::vector<valeur>& row) {
-    locus_work work;
-    for_each_link(one, [&](const locus_point& a, const locus_point& b) {
-        const auto [left, right] = std::minmax(a.h, b.h);
-        const auto [top, bottom] = std::minmax(a.v, b.v);
-        if (right - left + bottom - top < STANDING || work.exhausted()) return;
-        work.count(std::int64_t(other.points.size()) / 16);
-        for_each_link(other, [&](const locus_point& c, const locus_point& d) {
-            if (std::max(c.h, d.h) < left || std::min(c.h, d.h) > right ||
-                std::max(c.v, d.v) < top || std::min(c.v, d.v) > bottom)
-                return;
-            const RPoint u = at(b) - at(a), w = at(d) - at(c), between = at(c) - at(a);
-            if (norm1(w) < STANDING) return;
-            const double across = det(u, w), t = det(between, w) / across,
-                         s = det(between, u) / across;
-            if (!(t >= 0 && t < 1 && s >= 0 && s < 1)) return;
-            add(row,
-                true_crossing(locus, a, a.step + t * (b.step - a.step), second, c,
-                              c.step + s * (d.step - c.step), at(a) + t * u),
-                across > 0);
-        });
-    });
+    const locus_work work;
+    int coarse = 1;
+    while (coarse < 1000 &&
+           link_boxes(one, coarse).pairs_near(link_boxes(other, coarse)) > 16 * work.left())
+        coarse *= 2;
+    const link_boxes links(one, coarse), other_links(other, coarse);
+    if (links.empty() || other_links.empty()) return;
+    const std::vector<meeting> met = meetings(links, other_links);
+    for (const meeting& m : met)
+        add(row,
+            true_crossing(locus, *links[m.link].from, m.step, second,
+                          *other_links[m.other_link].from, m.other_step, m.at),
+            m.rises);
+    if (!build.lieu_en_cours) miss_locus(one, other_links, met, row);
 }
 
 }  // namespace

@@ -114,6 +114,8 @@ void read_obj_values(text_cursor& in, record& r) {
             value.info.rayon = r.construction == &classe_angle ? in.real() : cm2pix(in);
         if (masks[i]) value.infini_inexist_indetermine = 0;
     }
+    if (r.placed && in.take(" gone"))
+        build.val_default[0].infini_inexist_indetermine = VAL_UNDEFINED;
 }
 
 void read_obj_attachedtext_info(text_cursor& in, record& r) {

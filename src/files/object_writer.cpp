@@ -296,6 +296,7 @@ void save_obj_values(object* obj, std::string& out) {
         out += "Val:";
         sprintfWrac(place->h, 1, out);
         sprintfWrac(place->v, -1, out);
+        if (place->infini_inexist_indetermine & VAL_UNDEFINED) out += " gone";
     }
     if (obj->construction == &classe_spring) follow_number(obj);
     value_masks masks = value_save(obj);

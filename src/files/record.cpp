@@ -182,7 +182,7 @@ object* construct(record& r) {
     set->index = 0;  // no record names it
     obj->math_info = r.info;
     const_obj(set);
-    if (r.placed) r.info.word = take_nearest_crossing(obj, at(obj->values[0]));
+    if (r.placed) r.info.word = take_nearest_crossing(obj, build.val_default[0]);
     return obj;
 }
 

@@ -4,11 +4,13 @@
 #include "base/vectors.h"
 #include "commands/painting.h"
 #include "conics/loci.h"
+#include "editing/intersection_sets.h"
 #include "figure/geometry.h"
-#include "files/figure_files.h"
 #include "figure/object_type.h"
+#include "files/figure_files.h"
 #include "files/recognition.h"
 #include "files/state.h"
+#include "kinds/line_crossings.h"
 #include "kinds/rows.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
@@ -76,6 +78,32 @@ TEST_F(GraphCrossings, StayOnTheirWave) {
     EXPECT_NEAR(crossing->values[0].h, start.x, 1e-6);
     for (int i = 0; i < 10; ++i) zoom_figure(33. / 32, true);
     EXPECT_NEAR(crossing->values[0].h, std::pow(33. / 32, 10) * start.x, 1e-6);
+}
+
+TEST_F(GraphCrossings, OfTwoGraphsComeBack) {
+    open("3*sin(60*x)",
+         "16: Axes, Const: 13, cart, Val: 1 -0 0 1\r\n\r\n"
+         "17: Exp_num, Val: -390 -260 0, nA, nP, \r\n\"(x-10)^2/20-2\"\r\n\r\n"
+         "Ma: Expression, Const: 16 i: 0 17 i: 0\r\n"
+         "26: Ma R, F No1, lk pts, locus, nb pts: 50, \r\n\r\n");
+    object *origin = ind2ptr(13), *one = ind2ptr(12), *other = figure->last;
+    inter_info all;
+    cross(one, other, nullptr, INTER_ALL, &all);
+    std::vector<std::pair<object*, RPoint>> crossings;
+    for (std::size_t i = 0; i < all.val.size(); ++i)
+        if (exists(all.val[i]) && std::abs(all.val[i].h) < 400)
+            crossings.push_back(
+                {point_at_crossing(one, other, all.val[i], all.num[i]), at(all.val[i])});
+    ASSERT_GT(crossings.size(), 3u);
+    const RPoint start = at(origin->values[0]);
+    for (RPoint way : {RPoint{0, 300}, {0, -300}, {90, 120}}) {
+        for (int i = 1; i <= 60; ++i) {
+            const RPoint there = start + (i < 30 ? i : 60 - i) / 30.0 * way;
+            move(origin, there.x, there.y);
+        }
+        for (const auto& [crossing, place] : crossings)
+            EXPECT_LT(norm(at(crossing->values[0]) - place), 1e-4) << way.x << ' ' << way.y;
+    }
 }
 
 TEST_F(GraphCrossings, AreAtTheirPlaceOnAnotherScreen) {

@@ -6,10 +6,13 @@
 #include "editing/intersection_sets.h"
 #include "figure/geometry.h"
 #include "figure/labels.h"
+#include "figure/object_type.h"
+#include "kinds/rows.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 #include "texts/records.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 
@@ -266,6 +269,26 @@ TEST_F(Loci, CarryPointsAndCrossOtherCurves) {
     object* touching = line(0, 140, 100, 140);
     EXPECT_EQ(calcinter_locus(made, touching, found, INTER_ROW << 16, nullptr), INTER_FOUND);
     for (const valeur& p : found) EXPECT_LT(norm(at(p) - RPoint{220, 140}), 0.05);
+}
+
+// What little work may be left makes them coarser, and leaves no part out.
+TEST_F(Loci, CrossEachOtherAllAlong) {
+    object *centre = point(100, 100), *driving = on(circle(100, 100, 80), 180, 100, 3);
+    dyn_array_object made;
+    for (double x : {300., 340., 380., 420.})
+        made.push_back({locus({driving, make(classe_milieu, {driving, point(x, 100)})}, 1000)});
+    object* last = locus({driving, make(classe_milieu, {driving, centre})}, 1000);
+    for (const std::int64_t budget : {4'000'000, 100'000}) {
+        loci.budget = budget;
+        compute();
+        for (std::size_t i = 1; i < made.size(); ++i) {
+            inter_info all;
+            calcinter_locus(made[0].obj, made[i].obj, nullptr, INTER_ALL, &all);
+            const auto there = std::ranges::count_if(all.val, exists);
+            EXPECT_EQ(there, 2) << budget << ' ' << i;
+        }
+        EXPECT_GT(lieu_a_jour(last).points.size(), 8u);
+    }
 }
 
 // Other objects than points and what has an envelope are drawn at every step.
