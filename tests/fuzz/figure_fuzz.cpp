@@ -2,7 +2,7 @@
 // and the result reads again.
 //   cmake -B build-fuzz -DTIRVA_FUZZ=ON -DCMAKE_CXX_COMPILER=clang++-19 &&
 //   build-fuzz/bin/figure_fuzz -dict=tests/fuzz/figure.dict tests/fuzz/corpus
-// .ci/run adds the limits of time and memory, and the seeds in hostile/.
+// .ci/fuzz adds the limits of time and memory, and the seeds in hostile/.
 #include "catalogue/classes.h"
 #include "editing/redraw.h"
 #include "figure/reading.h"
