@@ -384,6 +384,8 @@ void save_obj_formulanumb_content(object* obj, std::string& out) {
 }
 
 void save_obj_textrect(object* obj, std::string& out) {
+    // An undefined text has the frame of what it showed last. It opens with that of its words.
+    if (obj->flags & FLAG_UNDEFINED && !obj->included.empty()) FormatNameRect(obj);
     const construct_class* c = obj->construction;
     bool framed = carries_expression(obj) || obj->type->number == TYPE_TABLE ||
                   c == &classe_nombre || c == &classe_calculate || c == &classe_calculate_2;
