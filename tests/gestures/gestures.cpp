@@ -127,17 +127,11 @@ bool is_sound(const recipe& r) {
     return is_sound(r.name, lines + QStringList{"check", "careless"} + changes_of_each(objects));
 }
 
-// Their faults are being mended. By name they play all the same.
-const QStringList not_yet = {"midpoint",       "found_centre",  "found_chain",   "found_measure",
-                             "needed_measure", "free_circle",   "free_axes",     "point_of_line",
-                             "hidden_line",    "along_polygon", "compass_image", "hidden_crossing"};
-
 bool are_sound(int share) {
     constexpr int SHARES = 4;
     bool sound = true;
     for (int place = 0; const recipe& r : recipes())
-        if (++place % SHARES == share % SHARES && !not_yet.contains(r.name))
-            sound = is_sound(r) && sound;
+        if (++place % SHARES == share % SHARES) sound = is_sound(r) && sound;
     return sound;
 }
 
