@@ -1,4 +1,5 @@
-// Numbers that stay with their crossings while the figure moves.
+// Numbers that stay with the crossings of loci while the figure moves. For those of other curves
+// see moving_curves.h.
 #pragma once
 #include "figure/valeur.h"
 
@@ -14,14 +15,6 @@ enum { CROSSING_FALLS = 1, CROSSING_RISES, CROSSING_COMMON };
 
 // A crossing with its number in info.rayon and its sense in info.entier.
 using numbered_crossing = valeur;
-
-// Crossings of a conic or a locus are counted in a direction or along it, so that the number of one
-// may change when the figure moves. Answers what a number has become, given all crossings of both
-// curves before and now; without former ones it stays. A crossing that vanishes leaves behind a
-// number that no other one has, and gets it back when there are more crossings again: so the
-// numbers in a file are enough to go on from.
-std::uint32_t following(const std::vector<numbered_crossing>& before,
-                        const std::vector<numbered_crossing>& now, std::uint32_t number);
 
 // Crossings of a locus are counted along it, and far ones come and go when the figure moves. Each
 // goes on as the nearest one now. Answers what the numbers have become.
