@@ -25,7 +25,6 @@ std::int64_t sharers() {
             loci.sharers += 1 + std::ranges::count_if(obj->children, [](const object* child) {
                                 return child->type->number != TYPE_LOCUS;
                             });
-    charge_file(figure->count / 4);
     return loci.sharers;
 }
 
@@ -44,7 +43,6 @@ locus_work::~locus_work() {
 
 void locus_work::count(std::int64_t work) {
     loci.done += work;
-    charge_file(work);
 }
 
 void locus_work::grant_inner(std::int64_t parts) {

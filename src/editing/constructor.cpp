@@ -299,12 +299,12 @@ object* new_from_constituents(construct_class* construction, short method, short
 }
 
 // What a new object costs a file: lists and texts may be far larger than the object itself.
-std::int64_t work_of(const object* obj) {
+std::int64_t size_of(const object* obj) {
     const auto cells = std::int64_t(obj->parents.size() + obj->values.size());
     const std::int64_t objects = 1 + cells / 16 + (obj->text() ? 4 : 0);
-    if (type_of(obj) != TYPE_LOCUS) return objects * WORK_OF_OBJECT;
+    if (type_of(obj) != TYPE_LOCUS) return objects * SIZE_OF_OBJECT;
     // The way from its driving point was sought in the whole figure, and each drawing copies it.
-    return objects * WORK_OF_OBJECT + build.info->count / 2 + 24 * cells;
+    return objects * SIZE_OF_OBJECT + build.info->count / 2 + 24 * cells;
 }
 
 // Where a new spring takes the place of one that was there.
@@ -334,7 +334,7 @@ object* construct_object(const construction_options& how) {
     if (file_asks_too_much()) return nullptr;
 
     object* obj = new_from_constituents(construction, method, final_number);
-    charge_file(work_of(obj));
+    charge_file(size_of(obj));
     if (object* existing = always_new ? nullptr : existing_for(obj)) {
         if (construction != &classe_spring) {
             dispos_object(obj);

@@ -284,16 +284,21 @@ void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& va
     set->inter_points.push_back({point, value, number});
 }
 
-std::uint32_t take_nearest_crossing(object* point, const valeur& place) {
+std::uint32_t settle_on_locus(object* point, const valeur* place) {
     object* set = point->parents[0];
+    if (set->values.empty()) const_obj(set);  // once for all of its points: there may be hundreds
     const auto own = entry_of(set, point);
+    if (!place) {
+        own->value = with_number(set->values, own->number);
+        return own->number;
+    }
     double nearest = std::numeric_limits<double>::infinity();
     for (const numbered_crossing& crossing : set->values) {
         const auto number = std::uint32_t(crossing.info.rayon);
         auto has_it = [&](const inter_point& e) { return &e != &*own && e.number == number; };
-        const double distance = norm1(at(crossing) - at(place));
+        const double distance = norm1(at(crossing) - at(*place));
         if (!(distance < nearest) || crossing.info.entier == CROSSING_COMMON ||
-            exists(crossing) != exists(place) || std::ranges::any_of(set->inter_points, has_it))
+            exists(crossing) != exists(*place) || std::ranges::any_of(set->inter_points, has_it))
             continue;
         nearest = distance;
         own->value = crossing;

@@ -40,9 +40,9 @@ void order_as_in_set(object*& a, object*& b);
 // Adds a point to a set.
 void accroit_nb_intersection(object* set, std::uint32_t number, const valeur& value, object* point);
 
-// Moves a point of a locus that was just read to the crossing at its place, or to one that has
-// vanished there, and answers its number.
-std::uint32_t take_nearest_crossing(object* point, const valeur& place);
+// Puts a point of a locus that is being read on its crossing, and answers the number of that: the
+// one at its place, or one that has vanished there. Earlier files have no place, and the number.
+std::uint32_t settle_on_locus(object* point, const valeur* place);
 
 // Where the crossing of a point with a locus is, or was when it vanished; null for all others.
 const valeur* place_on_locus(const object* point);

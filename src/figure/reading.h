@@ -33,11 +33,11 @@ struct default_initial_object {
     std::uint32_t number = 0;
 };
 
-// What one file may still ask for: figures come from web pages. Work is counted in computations of
-// a simple object; to build one counts for a hundred, which bounds the memory too.
-inline constexpr std::int64_t WORK_OF_OBJECT = 100, MOST_OBJECTS = 200'000;
+// What one file may still ask for: figures come from web pages. This bounds the memory alone. What
+// takes long to compute or to draw is all there, if coarser.
+inline constexpr std::int64_t SIZE_OF_OBJECT = 100, MOST_OBJECTS = 200'000;
 struct file_allowance {
-    std::int64_t work = MOST_OBJECTS * WORK_OF_OBJECT;
+    std::int64_t size = MOST_OBJECTS * SIZE_OF_OBJECT;
     std::int64_t pixels = 40'000'000;  // of its images; below 0 once one was left out
 };
 
@@ -68,13 +68,13 @@ struct ReadingState {
 };
 inline ReadingState reading;
 
-// Readers need not count: what is built or computed for a record charges the file by itself.
-inline void charge_file(std::int64_t work) {
-    if (reading.en_lecture) reading.allowance.work -= work;
+// Readers need not count: what is built for a record charges the file by itself.
+inline void charge_file(std::int64_t size) {
+    if (reading.en_lecture) reading.allowance.size -= size;
 }
-// No more objects are built for it: the record counts as damaged.
+// No more objects are built for it: the reading ends.
 inline bool file_asks_too_much() {
-    return reading.en_lecture && reading.allowance.work < 0;
+    return reading.en_lecture && reading.allowance.size < 0;
 }
 
 }  // namespace tirva

@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/screen.h"
+#include "base/strings.h"
 #include "base/utf8.h"
 #include "editing/deletion.h"
 #include "editing/drag_state.h"
@@ -309,7 +310,7 @@ bool ends_amid_a_line(std::string_view text) {
 }
 
 // A polygon keeps its image as it was laid into its corners: up to a window full of pixels.
-std::int64_t work_of_warping(const object* obj) {
+std::int64_t size_when_warped(const object* obj) {
     if (!obj->image || !is_polygon(type_of(obj)) || obj->values.empty()) return 0;
     constexpr double WINDOW = 1e6, PIXELS_FOR_ONE = 4;
     const auto [left, right] = std::ranges::minmax(obj->values, {}, &valeur::h);
@@ -330,7 +331,7 @@ bool read_objects(text_cursor& in, const std::string& path, std::string_view ima
         if (!made) continue;
         if (made->image && !made->image->image)
             made->image = _add_bitmap_to(made->image->name, path, images);
-        reading.allowance.work -= work_of_warping(made);
+        reading.allowance.size -= size_when_warped(made);
         if (made->type->number == TYPE_AXES && info.count == 2) info.axes = made;
         if (made->type->number == TYPE_TABLE) info.edited_table = made;
         if (in.done() && ends_amid_a_line(in.text)) return false;  // in a text with empty lines
@@ -384,6 +385,8 @@ void compute_all() {
 
 // What was read before a damaged record is a figure too.
 void finish_reading() {
+    if (reading.allowance.size < 0 || reading.allowance.pixels < 0)
+        reading.complaint = file_too_large_str;
     dispos_finaux_non_sauve_macro_courante();
     resolve_references();
     init_indice();

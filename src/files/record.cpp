@@ -31,7 +31,6 @@ constexpr int max_crossings = 1000;  // of two curves
 void delete_results(dyn_array_object results) {
     if (results.empty()) return;
     record_scope scope;  // so that a number whose text isn't read yet stays
-    reading.allowance.work -= build.info->count;  // deleting looks at every object
     *build.info->selection = std::move(results);
     supp_select_object();
     reading.numbers = {};
@@ -181,8 +180,10 @@ object* construct(record& r) {
     accroit_nb_intersection(set, r.info.word, obj->values[0], obj);
     set->index = 0;  // no record names it
     obj->math_info = r.info;
-    const_obj(set);
-    if (r.placed) r.info.word = take_nearest_crossing(obj, build.val_default[0]);
+    if (type_of(set->parents[1]) == TYPE_LOCUS)
+        r.info.word = settle_on_locus(obj, r.placed ? &build.val_default[0] : nullptr);
+    else
+        const_obj(set);
     return obj;
 }
 

@@ -400,7 +400,7 @@ bool MacroRun::run(const macro_object& step) {
     if (c == &classe_locus) number = 0;
     build.default_const = c;
     charge_file(std::int64_t(step.text.size() + step.formule_str.size()) * 10 +
-                std::int64_t(step.included.size()) * WORK_OF_OBJECT);
+                std::int64_t(step.included.size()) * SIZE_OF_OBJECT);
     bool created = false;
     build.made_with = step.made_with;
     object* obj = construct_object({.method = number,

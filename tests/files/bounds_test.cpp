@@ -110,7 +110,7 @@ TEST_F(Bounds, AStepHasTheValuesThatItsConstructionNeeds) {
 }
 
 TEST_F(Bounds, MacrosEndWithTheLastWholeApplication) {
-    reading.allowance.work = 1800 * WORK_OF_OBJECT;
+    reading.allowance.size = 1800 * SIZE_OF_OBJECT;
     EXPECT_FALSE(read(hostile("many_steps")));
     EXPECT_EQ(figure->count, 5u + 3 * 501);
     ASSERT_TRUE(mise_a_plat_figure());

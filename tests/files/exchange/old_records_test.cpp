@@ -212,7 +212,7 @@ TEST_F(OldRecords, AFileAsksForNoMoreThanOneOfOurs) {
         current_figure_guard current(&cut);
         ASSERT_EQ(which_file_type(file), FILE_FIGURE);
         identificateur_fichier();
-        reading.allowance.work = 20 * WORK_OF_OBJECT;
+        reading.allowance.size = 20 * SIZE_OF_OBJECT;
         EXPECT_FALSE(file == calculator ? read_figure_by(TI92_read_figure_fromStr, file)
                                         : read_figure_fromStr(file, ""));
         EXPECT_GT(cut.count, 5u);
