@@ -56,6 +56,21 @@ bool place_accepts(const codes& types, std::size_t at, int type) {
     return std::any_of(first, last, [&](unsigned short t) { return (t & PARENT_TYPE) == type; });
 }
 
+bool may_accept(const codes& types, std::size_t at, int kind) {
+    if (place_accepts(types, at, kind)) return true;
+    for (int type = TYPE_SEGMENT; type <= TYPE_AXES; ++type)
+        if (takes_as_line(static_cast<unsigned short>(kind), type) &&
+            place_accepts(types, at, type))
+            return true;
+    return false;
+}
+
+std::vector<std::size_t> places_of(const codes& types) {
+    std::vector<std::size_t> places;
+    for (std::size_t at = 0; at < types.size(); at += place_length(types, at)) places.push_back(at);
+    return places;
+}
+
 // Part of an axis: the first one, its unit point included, or the second.
 unsigned axis_of(unsigned short part) {
     return part == PART_AXIS_X || part == PART_UNIT_X ? 1 : 2;
@@ -73,8 +88,7 @@ unsigned part_of(const picked& chosen) {
 // Puts each constituent into the first free place that takes its type; one that fits nowhere is
 // left out and its place stays empty.
 std::uint32_t place_parents(object* obj, const codes& types, const dyn_array_object& chosen) {
-    std::vector<std::size_t> places;
-    for (std::size_t at = 0; at < types.size(); at += place_length(types, at)) places.push_back(at);
+    const std::vector<std::size_t> places = places_of(types);
     std::vector<object*> parents(std::max(places.size(), chosen.size()));
     std::uint32_t which = 0;
     for (const picked& p : chosen)
@@ -356,6 +370,21 @@ object* construct_object(const construction_options& how) {
     if (created) *created = true;
     if (compute) const_obj(obj);
     return obj;
+}
+
+bool takes_parents(const construct_method& method, const std::vector<int>& kinds) {
+    const codes& types = method.types;
+    if (!types.empty() && types[0] == PARENT_ANY_NUMBER)
+        return !kinds.empty() &&
+               std::ranges::all_of(kinds, [&](int kind) { return may_accept(types, 1, kind); });
+    std::vector<std::size_t> free = places_of(types);
+    for (int kind : kinds) {
+        const auto place =
+            std::ranges::find_if(free, [&](std::size_t at) { return may_accept(types, at, kind); });
+        if (place == free.end()) return false;
+        free.erase(place);
+    }
+    return free.empty();
 }
 
 std::uint32_t mathinfo_to_which(const object* obj, math_info info,

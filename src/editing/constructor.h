@@ -19,6 +19,10 @@ struct construction_options {
 object* construct_object(const construction_options& how = {});  // null on failure
 bool has_choices(const object* obj);                             // its made_with counts
 
+// Whether each of the parents of these kinds finds a place in a method, and each place one of them.
+// PARENT_SIDE and PARENT_STRAIGHT stand for any kind that they take.
+bool takes_parents(const construct_method& method, const std::vector<int>& kinds);
+
 // The parts chosen of two parents, the first in the low half, as an object's math_info keeps them.
 // position: of the parent, 0 or 1; without an object the others tell.
 std::uint32_t mathinfo_to_which(const object* obj, math_info info,

@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
+#include "editing/constructor.h"
 #include "editing/deletion.h"
 #include "editing/identity.h"
 #include "figure/codes.h"
@@ -253,8 +254,9 @@ bool read_step_places(text_cursor& line, std::uint32_t parents, std::size_t plac
 
 bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     text_cursor line{in.line()};
-    in.supprendline();
     bool old = reading.file_version != VERSION_CURRENT;
+    if (!old && in.done()) return false;  // the file was cut here
+    in.supprendline();
     macro_object step;
     line.skip_blanks();
     step.construction = class_of_word(line.field());
@@ -283,6 +285,7 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
         translate_old_step(method, step, old_number);
     else if (step.construction == &classe_text && in.peek() == '"') {
         step.text = string_to_text(in);
+        if (in.done()) return false;
         in.supprendline();
     }
     if (!settle_value_count(method, step)) return false;
@@ -438,6 +441,32 @@ std::string_view type_word(int code) {
     return code > 0 && code <= int(type_words.size()) ? type_words[code - 1] : "";
 }
 
+namespace {
+
+// Springs, buttons and tables are no part of a construction, and crossings bring their sets along.
+bool can_be_a_step(const construct_class* c) {
+    return c != &classe_spring && c != &classe_button && c != &classe_tabulate &&
+           c != &classe_intersection;
+}
+
+bool takes_its_parents(const construct_method& macro, const macro_object& step) {
+    const construct_class* c = step.construction;
+    if (c == &classe_text || c == &classe_formule || c == &classe_calculate ||
+        c == &classe_calculate_2)
+        return true;  // they take any
+    std::vector<int> kinds;
+    for (std::size_t i = 0; i < step.parents.size(); i++)
+        kinds.push_back(parent_type_macro_object(macro, step, i));
+    if (c == &classe_locus) return kinds.size() == 2;
+    if (c == &classe_ptint) return kinds.size() == 2 || kinds.size() == 3;
+    if (c == &classe_length && kinds.size() == 3) kinds.pop_back();  // along a polygon
+    const auto takes = [&](const auto& method) { return takes_parents(*method, kinds); };
+    return c == &classe_ptsur ? std::ranges::any_of(c->methods, takes)  // any side will do
+                              : takes(c->methods[std::size_t(step.method)]);
+}
+
+}  // namespace
+
 // The method of a locus tells what it traces.
 bool has_method(const macro_object& step) {
     const auto& methods = step.construction->methods;
@@ -452,7 +481,8 @@ bool settle_value_count(const construct_method& method, macro_object& step) {
                                       parent_type_macro_object(method, step, 0), step.math_info);
     else if (c != &classe_locus)
         step.nb_values = c->nb_values;
-    return sides_are_possible(c, step.method, step.math_info);
+    return can_be_a_step(c) && takes_its_parents(method, step) &&
+           sides_are_possible(c, step.method, step.math_info);
 }
 
 construct_class* applied_class(const std::string& name) {

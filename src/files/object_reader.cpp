@@ -599,9 +599,10 @@ int parent_type_macro_object(const construct_method& method, const macro_object&
         if (place <= own) return place == own ? type : TYPE_POINT;
         place -= own;
     }
-    const construct_class* made =
-        place - 1 < macro.objects.size() ? macro.objects[place - 1].construction : nullptr;
-    return made ? made->type->number : 0;
+    if (place - 1 >= macro.objects.size()) return 0;
+    const macro_object& made = macro.objects[place - 1];
+    const bool coordinate = made.construction == &classe_equation && made.method == OF_A_POINT;
+    return coordinate ? int(TYPE_NUMBER) : made.construction->type->number;
 }
 
 }  // namespace tirva

@@ -164,6 +164,33 @@ TEST_F(Bounds, ATextMayQuoteTheLineBeforeTheImages) {
     EXPECT_EQ(figure->last->construction, &classe_segment);
 }
 
+TEST_F(Bounds, AMacroHasNoStepThatCannotBeBuilt) {
+    const std::string heading = "Macro Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\nM, no name\r\n"
+                                "Mth: 0\r\nCN:2, ON:1, FN:1, PO:0\r\nCT:\r\n"
+                                "point, CS 0, \r\nsegment, CS 2, \r\nConst:\r\n";
+    const struct {
+        const char *name, *step;  // on a point, and on a segment after its ends
+        bool good = false;
+    } cases[] = {
+        {"a midpoint", "Mid, Mth:0, 1, CN:2, VN:1, Const: 1 2\r\n", true},
+        {"the middle of any side", "Mid, Mth:1, 1, CN:1, VN:1, Const: 4\r\n", true},
+        {"a polygon", "Pol, Mth:0, 1, CN:3, VN:4, Const: 1 2 3\r\n", true},
+        {"a text", "Text, Mth:0, 1, CN:0, VN:3, \r\n\"One\"\r\n", true},
+        {"a method for other parents", "Mid, Mth:1, 1, CN:2, VN:1, Const: 1 2\r\n"},
+        {"a parent of another kind", "Mid, Mth:0, 1, CN:2, VN:1, Const: 1 4\r\n"},
+        {"a parent too many", "Mid, Mth:0, 1, CN:3, VN:1, Const: 1 2 3\r\n"},
+        {"a polygon without corners", "Pol, Mth:0, 1, CN:0, VN:4, \r\n"},
+        {"a spring", "Spr, Mth:0, 1, CN:2, VN:2, Const: 1 2\r\n"},
+        {"a button", "Button, Mth:0, 1, CN:0, VN:1, \r\n"},
+        {"a table", "Table, Mth:0, 1, CN:0, VN:1, \r\n"},
+        {"cut before the parents", "Mid, Mth:0, 1, CN:"},
+        {"cut in a parent's place", "Mid, Mth:0, 1, CN:2, VN:1, Const: 1 1"},
+        {"cut in a text", "Text, Mth:0, 1, CN:0, VN:3, \r\n\"One"},
+    };
+    for (const auto& [name, step, good] : cases)
+        EXPECT_EQ(read_macro_from_file(heading + step), good) << name;
+}
+
 TEST_F(Bounds, DamageIsToldAndWhatCameBeforeStays) {
     const struct {
         const char *name, *records;

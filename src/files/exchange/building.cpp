@@ -128,13 +128,9 @@ void settle_samples(const object* traced, std::uint32_t& which, int& samples) {
 
 // Those formats keep the numbers that a text shows among its parents.
 void show_number_parents(const construct_method& method, macro_object& step) {
-    const macro_def& macro = *method.definition;
     std::vector<std::uint32_t> parents;
     for (std::size_t i = 0; i < step.parents.size(); i++) {
-        const macro_object* parent = step_at(macro, step.parents[i]);
-        const bool coordinate =
-            parent && parent->construction == &classe_equation && parent->method == OF_A_POINT;
-        if (!coordinate && parent_type_macro_object(method, step, i) != TYPE_NUMBER) {
+        if (parent_type_macro_object(method, step, i) != TYPE_NUMBER) {
             parents.push_back(step.parents[i]);
             continue;
         }
