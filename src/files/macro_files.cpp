@@ -42,6 +42,14 @@ namespace {
 
 constexpr int max_steps = 100000;
 
+// The name of a result, of which each one keeps a copy.
+std::string_view shortened(std::string_view name) {
+    std::size_t most = std::min<std::size_t>(name.size(), 199);
+    if (name.size() > most)
+        while (most > 0 && (name[most] & 0xC0) == 0x80) --most;  // within a character
+    return name.substr(0, most);
+}
+
 constexpr std::array<std::string_view, 22> type_words{"point",     "segment", "vector",
                                                       "triangle",  "polygon", "regular polygon",
                                                       "line",      "ray",     "coordinate system",
@@ -340,7 +348,7 @@ bool string_to_macro(construct_class& macro, text_cursor& in) {
     macro.name = macro.name_us = line.substr(0, comma);
     text_cursor first{line, comma};
     first.skip_blanks();
-    if (first.rest() != "no name") macro.short_name = first.rest();
+    if (first.rest() != "no name") macro.short_name = shortened(first.rest());
     macro.icon = read_macro_icon(in);
     macro.help_text = NoHelpMacrostr;
     if (in.take("Help:")) {

@@ -6,6 +6,7 @@
 #include "figure/labels.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
+#include "figure/state.h"
 #include "platform/graf_port.h"
 #include "platform/system.h"
 #include "rendering/layers_state.h"
@@ -20,7 +21,13 @@ namespace tirva {
 namespace {
 
 constexpr int LEAST_LABEL_WIDTH = 40, NUMBER_ROOM = 23;
-constexpr std::size_t LONGEST_SHOWN = 1 << 16;  // texts that show texts could grow without end
+
+// Bytes of values that one text may show. Short ones fit whatever the figure's size; thousands of
+// texts that each show a long one would need all memory.
+std::size_t most_shown() {
+    constexpr std::size_t IN_ALL = 8'000'000, LEAST = 1000, MOST = 1 << 16;
+    return std::clamp(IN_ALL / ((build.info ? build.info->count : 0) + 1), LEAST, MOST);
+}
 
 std::vector<text_reference> find_marks(const std::string& text,
                                        std::vector<insert_object>& included) {
@@ -46,15 +53,17 @@ rich_text text_with_values(object* obj, std::vector<text_reference>& values) {
     replaceExponents(source);
     if (obj->included.empty()) return source;
     rich_text shown;
-    std::size_t at = 0;
+    std::size_t at = 0, room = most_shown();
     for (const text_reference& mark : find_marks(source.text, obj->included)) {
         append(shown, source, at, mark.start);
         at = mark.start + mark.length;
         const int start = int(shown.text.size());
         const object* named = mark.included->object;
         const TErec* value = named ? named->text() : nullptr;
-        if (value && shown.text.size() < LONGEST_SHOWN)
+        if (value && value->shown.text.size() <= room) {
+            room -= value->shown.text.size();
             append_value(shown, *value, run_at(source, mark.start));
+        }
         values.push_back({start, int(shown.text.size()) - start, mark.included});
     }
     append(shown, source, at, source.text.size());

@@ -164,10 +164,33 @@ TEST_F(Bounds, ATextMayQuoteTheLineBeforeTheImages) {
     EXPECT_EQ(figure->last->construction, &classe_segment);
 }
 
+TEST_F(Bounds, WhatIsShownOftenIsShort) {
+    std::string texts = "6: Text, Val: 0 0 0, nA, nP, \r\n\"" + std::string(60'000, 'w') +
+                        "\"\r\nTP: 0, 0, TS: 3, 1\r\n\r\n";
+    for (int i = 7; i < 1000; ++i)
+        texts += std::to_string(i) +
+                 ": Text, inc.elmts: 6, Val: 0 0 0, nA, nP, \r\n\"\"#\"\r\n"
+                 "TP: 0, 0, TS: 3, 1\r\n\r\n";
+    ASSERT_TRUE(read_figure_from_file(with(texts), ""));
+    std::size_t bytes = 0;
+    for (object* o = figure->first; o; o = o->next)
+        if (o->text()) bytes += o->text()->shown.text.size();
+    EXPECT_GE(bytes, 60'000u);
+    EXPECT_LT(bytes, 8'000'000u);
+
+    const std::string name = std::string(198, 'n') + "é" + std::string(600'000, 'n');
+    ASSERT_TRUE(read_macro_from_file(
+        "Macro Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\nM, " + name +
+        "\r\nMth: 0\r\nCN:1, ON:1, FN:1, PO:0\r\nCT:\r\npoint, CS 0, \r\nConst:\r\n"
+        "Sym, Mth:0, 1, CN:2, VN:1, Const: 1 1\r\n"));
+    EXPECT_EQ(build.Tclasse.back()->short_name, name.substr(0, 198));
+}
+
 TEST_F(Bounds, AMacroHasNoStepThatCannotBeBuilt) {
-    const std::string heading = "Macro Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\nM, no name\r\n"
-                                "Mth: 0\r\nCN:2, ON:1, FN:1, PO:0\r\nCT:\r\n"
-                                "point, CS 0, \r\nsegment, CS 2, \r\nConst:\r\n";
+    const std::string heading =
+        "Macro Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\nM, no name\r\n"
+        "Mth: 0\r\nCN:2, ON:1, FN:1, PO:0\r\nCT:\r\n"
+        "point, CS 0, \r\nsegment, CS 2, \r\nConst:\r\n";
     const struct {
         const char *name, *step;  // on a point, and on a segment after its ends
         bool good = false;
