@@ -427,6 +427,7 @@ struct RoundTrips : Intersections {
     std::vector<object*> corners;
 
     void begin(unsigned seed) {
+        nettoie_val_tobjet();
         figure = std::make_unique<tirva_win_info>();
         build.info = figure.get();
         construct_axe_invisible();
@@ -517,6 +518,7 @@ TEST_F(RoundTrips, EndWhereTheyBegan) {
         const std::string saved = files.file_octets;
         for (bool reopened : {false, true}) {
             if (reopened) {
+                nettoie_val_tobjet();
                 figure = std::make_unique<tirva_win_info>();
                 build.info = figure.get();
                 ASSERT_TRUE(read_figure_from_file(saved, ""));
