@@ -113,7 +113,8 @@ private:
         out += {char(bytes.decimals), char(bytes.unit), char(bytes.flags)};
     }
 
-    // Origin, axes and grid have no records. A figure that lacks them gets hidden ones.
+    // Origin, axes and grid have no records. A figure that lacks them gets hidden ones; where only
+    // the grid is missing, it shows when the axes do.
     void write_axes(const std::vector<const object*>& objects) {
         const object* axes = built_in_axes();
         const auto grid = std::ranges::find_if(objects, [=](const object* obj) {
