@@ -608,8 +608,10 @@ void copy_formule_in_compilable_formule(const std::string& formula, object* calc
     bool after_variable = false;
     each_word(compact(formula), [&](std::string_view word, bool variable) {
         const std::string renamed(variable ? std::string(1, name[word[0] - 'a']) : word);
-        if ((variable || after_variable) && run_together(calc.formule_str, renamed))
-            calc.formule_str += '*';
+        const std::size_t size = calc.formule_str.size(), longest_name = 16;
+        const auto end =
+            std::string_view(calc.formule_str).substr(size - std::min(size, longest_name));
+        if ((variable || after_variable) && run_together(end, renamed)) calc.formule_str += '*';
         calc.formule_str += renamed;
         after_variable = variable;
     });

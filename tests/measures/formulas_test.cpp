@@ -126,6 +126,13 @@ TEST_F(Formulas, faults) {
     EXPECT_NE(compile(powers, made), FORMULA_GOOD);
 }
 
+// A file may hold any formula: its time may not grow with the square of its length.
+TEST_F(Formulas, long_ones_from_files) {
+    std::string sum = "a";
+    for (int i = 1; i < 200000; ++i) sum += "+a";
+    EXPECT_EQ(calculation(sum, {number("0,5")})->values[0].info.rayon, 100000);
+}
+
 TEST_F(Formulas, units) {
     const unsigned char cm = UNIT_LENGTH << 5 | 1, degree = UNIT_ANGLE << 5 | 1;
     object *length = number("2", cm), *other = number("3", cm), *plain = number("5"),
