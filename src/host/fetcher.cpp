@@ -5,14 +5,17 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QNetworkReply>
+#include <QRegularExpression>
 #include <QStringDecoder>
 
 #include <memory>
+#include <string_view>
+#include <utility>
 
 namespace {
 
-constexpr qint64 LARGEST = 32 << 20;     // bytes
-constexpr int LONGEST_SILENCE = 10'000;  // ms
+constexpr qint64 LARGEST = 32 << 20;  // bytes
+constexpr int MOST_AT_ONCE = 6;       // as many as Qt sends to one server
 
 Fetched read(const QUrl& address) {
     QFile file(address.toLocalFile());
@@ -20,6 +23,13 @@ Fetched read(const QUrl& address) {
     if (!file.open(QIODevice::ReadOnly)) return {address, {}, about(address, file.errorString())};
     if (file.size() > LARGEST) return {address, {}, about(address, hostText(HOST_TOO_LARGE))};
     return {address, file.read(LARGEST)};
+}
+
+QByteArray charsetOf(const QNetworkReply& reply) {
+    static const QRegularExpression name("charset\\s*=\\s*[\"']?([^\\s;\"']+)",
+                                         QRegularExpression::CaseInsensitiveOption);
+    const QString type = reply.header(QNetworkRequest::ContentTypeHeader).toString();
+    return name.match(type).captured(1).toLatin1();
 }
 
 QString reason(const QNetworkReply& reply) {
@@ -41,9 +51,18 @@ QString about(const QUrl& address, const QString& reason) {
     return address.toDisplayString(QUrl::PreferLocalFile) + "\n" + reason;
 }
 
+// What the server says counts more than what the page says of itself. Browsers read Latin 1 as the
+// characters of Windows, which are more; so are those that Qt doesn't know read best.
 QString Fetched::text() const {
-    QStringDecoder decoder = QStringDecoder::decoderForHtml(bytes);
-    return decoder.isValid() ? decoder(bytes) : QString::fromUtf8(bytes);
+    QStringDecoder decoder = charset.isEmpty() ? QStringDecoder::decoderForHtml(bytes)
+                                               : QStringDecoder(charset.constData());
+    if (decoder.isValid() && decoder.name() != std::string_view("ISO-8859-1"))
+        return decoder(bytes);
+    static const QString from_80 = "€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008dŽ\u008f\u0090‘’“”•–—˜™š›œ\u009džŸ";
+    QString text = QString::fromLatin1(bytes);
+    for (QChar& c : text)
+        if (c >= QChar(0x80) && c < QChar(0xA0)) c = from_80[c.unicode() - 0x80];
+    return text;
 }
 
 QString refusal(const QUrl& page, const QUrl& address) {
@@ -56,9 +75,15 @@ QString refusal(const QUrl& page, const QUrl& address) {
 void Fetcher::get(const QUrl& page, const QUrl& address, std::function<void(const Fetched&)> done) {
     if (QString why = refusal(page, address); !why.isEmpty()) return done({address, {}, why});
     if (address.isLocalFile()) return done(read(address));
+    if (under_way < MOST_AT_ONCE)
+        start({address, std::move(done)});
+    else
+        waiting.push_back({address, std::move(done)});
+}
 
-    QNetworkRequest request(address);
-    request.setTransferTimeout(LONGEST_SILENCE);
+void Fetcher::start(const Request& wanted) {
+    QNetworkRequest request(wanted.address);
+    request.setTransferTimeout(patience);
     // To web servers only, and never from "https" to "http".
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
                          QNetworkRequest::NoLessSafeRedirectPolicy);
@@ -72,9 +97,14 @@ void Fetcher::get(const QUrl& page, const QUrl& address, std::function<void(cons
     QObject::connect(reply, &QNetworkReply::finished, &listener, [=, this] {
         reply->deleteLater();
         --under_way;
+        if (!waiting.empty()) {
+            start(waiting.front());
+            waiting.pop_front();
+        }
+        const auto& [address, done] = wanted;
         if (bytes->size() > LARGEST)
             return done({address, {}, about(address, hostText(HOST_TOO_LARGE))});
         if (reply->error()) return done({address, {}, about(address, reason(*reply))});
-        done({reply->url(), *bytes});
+        done({reply->url(), *bytes, {}, charsetOf(*reply)});
     });
 }

@@ -3,12 +3,14 @@
 #include <QNetworkAccessManager>
 #include <QUrl>
 
+#include <deque>
 #include <functional>
 
 struct Fetched {
     QUrl address;  // after redirections
     QByteArray bytes{};
-    QString failure{};  // why there are none, with the address; else empty
+    QString failure{};     // why there are none, with the address; else empty
+    QByteArray charset{};  // that the server names
 
     QString text() const;  // of a page
 };
@@ -25,8 +27,17 @@ public:
     void get(const QUrl& page, const QUrl& address, std::function<void(const Fetched&)> done);
     bool busy() const { return under_way; }
 
+    int patience = 10'000;  // ms of silence, from the moment a request is sent
+
 private:
+    struct Request {
+        QUrl address;
+        std::function<void(const Fetched&)> done;
+    };
+    void start(const Request& wanted);
+
     QNetworkAccessManager network;
     QObject listener;  // goes first: replies still speak while the network deletes them
     int under_way = 0;
+    std::deque<Request> waiting;
 };

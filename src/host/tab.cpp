@@ -49,11 +49,11 @@ QString Tab::open(const QUrl& address) {
     if (isFigureFile(address))
         return stream(places[0], address.toLocalFile(), address.toLocalFile());
 
-    fetcher.get(address, address, [this](const Fetched& what) {
+    fetcher.get(address, address, [=, this](const Fetched& what) {
         if (!what.failure.isEmpty() || !isWebPage(what)) return receive(0, what);
         if (!canBeSet(what.text()))
             return receive(0, {what.address, {}, about(what.address, hostText(HOST_TOO_HEAVY))});
-        showWebPage(what);
+        showWebPage(what, address.fragment(QUrl::FullyDecoded));
         changed();
     });
     return address.isLocalFile() && !web ? places[0].notice->text() : QString();
@@ -63,7 +63,7 @@ bool Tab::busy() const {
     return fetcher.busy() || (web && web->busy());
 }
 
-void Tab::showWebPage(const Fetched& page) {
+void Tab::showWebPage(const Fetched& page, const QString& anchor) {
     delete places[0].notice;
     places.clear();
     web = new WebPage(page, fetcher, this);
@@ -77,10 +77,11 @@ void Tab::showWebPage(const Fetched& page) {
     };
     web->setGeometry(rect());
     web->show();
-    web->typeset();
-    for (std::size_t i = 0; i < places.size(); ++i)
+    for (std::size_t i = 0; i < places.size(); ++i)  // before the pictures
         fetcher.get(web->address, web->address.resolved(web->elements[i].reference),
                     [this, i](const Fetched& what) { receive(i, what); });
+    web->typeset();
+    web->goTo(anchor);
 }
 
 // Places.

@@ -71,7 +71,7 @@ WebPage::WebPage(const Fetched& page, Fetcher& f, QWidget* parent)
     connect(this, &QTextBrowser::anchorClicked, [this](const QUrl& link) {
         const QUrl target = address.resolved(link);
         if (target.matches(address, QUrl::RemoveFragment))
-            scrollToAnchor(target.fragment());
+            goTo(target.fragment(QUrl::FullyDecoded));
         else
             followed(target);
     });
@@ -98,6 +98,7 @@ void WebPage::typeset() {
     delete former;
     breakLines();
     verticalScrollBar()->setValue(seen);
+    if (!anchor.isEmpty() && seen == anchored) goTo(anchor);
     lay();
 }
 
@@ -206,6 +207,12 @@ void WebPage::lay() {
 
 void WebPage::reveal(const QWidget& figure) {
     verticalScrollBar()->setValue(verticalScrollBar()->value() + figure.y());
+}
+
+void WebPage::goTo(const QString& name) {
+    anchor = name;
+    scrollToAnchor(anchor);
+    anchored = verticalScrollBar()->value();
 }
 
 void WebPage::resizeEvent(QResizeEvent* event) {

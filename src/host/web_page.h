@@ -20,6 +20,7 @@ public:
 
     void typeset();                      // anew, with the pictures and style sheets that are there
     void reveal(const QWidget& figure);  // scrolls to it
+    void goTo(const QString& anchor);    // and stays there while pictures arrive
     void lay();                          // tells where each element lies now
     std::function<void(std::size_t element, const QRect& in_viewport)> placed;
     std::function<void(const QUrl&)> followed;  // a link that leads out of the page
@@ -42,6 +43,8 @@ private:
     std::map<std::pair<int, QUrl>, QVariant> resources;  // by type: pictures and style sheets
     qint64 pixels_left = 40'000'000;                     // of the pictures
     bool untried = false;                                // a style sheet is
-    bool broken = false;                                 // some line was, before an image
-    QTimer arrived;  // sets the page anew, once for several of them
+    QString anchor;
+    int anchored = 0;     // where it was found
+    bool broken = false;  // some line was, before an image
+    QTimer arrived;       // sets the page anew, once for several of them
 };

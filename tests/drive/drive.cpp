@@ -130,14 +130,31 @@ void beginToOpen(QString name) {
     if (const QString failure = tab.open(addressOf(name)); !failure.isEmpty()) fail(failure);
 }
 
+// Those that are new join the others; the one in front comes to hand.
+Page* takeFigures() {
+    for (Page* figure : webPage().figures())
+        if (!std::ranges::count(pages, figure)) pages.push_back(figure);
+    if (webPage().front()) makeCurrent(webPage().front());
+    return webPage().front();
+}
+
+void finishLoading() {
+    if (!QTest::qWaitFor([] { return !webPage().busy(); }, 60'000)) fail("it does not arrive");
+    settle();
+}
+
 Page* open(const QString& name) {
     if (!name.startsWith("server:") && isFigureFile(addressOf(name))) return openFigure(name);
     beginToOpen(name);
-    if (!QTest::qWaitFor([] { return !webPage().busy(); }, 60'000)) fail("it does not arrive");
+    finishLoading();
+    return takeFigures();
+}
+
+void arrive(std::size_t count) {
+    if (!QTest::qWaitFor([=] { return webPage().figures().size() == count; }, 8'000))
+        fail("they do not arrive");
     settle();
-    for (Page* figure : webPage().figures()) pages.push_back(figure);
-    if (webPage().front()) makeCurrent(webPage().front());
-    return webPage().front();
+    takeFigures();
 }
 
 void closeWebPage() {
@@ -439,6 +456,8 @@ const Lines commands = {
     {"expect", [](Words& w) { expect(w, picture()); }},
     {"expect_in_page", [](Words& w) { expect(w, wholePage()); }},
     {"begin_to_open", [](Words& w) { beginToOpen(w.rest("an address")); }},
+    {"arrive", [](Words& w) { arrive(std::size_t(w.number("a count of figures"))); }},
+    {"serve", [](Words&) { serve(); finishLoading(); }},
     {"scroll", [](Words& w) { scroll(w.number("y")); }},
     {"close_page", [](Words&) { closeWebPage(); }},
     {"figures", [](Words& w) { if (w.number("a count") != int(webPage().figures().size())) fail("the page has more or fewer"); }},

@@ -35,6 +35,7 @@ Lines panel_lines();  // dialogs, panels, bars; from now on it watches which of 
 int play(const QString& script, const Lines& lines, const std::function<void()>& after_each);
 
 QString serverAddress();  // of the driver's own, which starts when it is first asked
+void serve();             // what it has held back
 
 QString plain(QString title);  // without the marks of shortcuts
 
