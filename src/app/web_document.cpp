@@ -16,6 +16,7 @@
 #include "panels/description_panel.h"
 #include "panels/dialog.h"
 #include "platform/state.h"
+#include "qt/qt_graf_port.h"
 #include "qt/qt_system.h"
 #include "toolbox/menus.h"
 
@@ -24,6 +25,8 @@
 #include <QLabel>
 #include <QPainter>
 #include <QTimer>
+
+#include <set>
 
 namespace tirva {
 
@@ -210,6 +213,21 @@ bool PluginView::save(const std::string& path) {
 bool PluginView::mayClose() {
     cancel_arranging();
     return !geoDoc || geoDoc->mayClose();
+}
+std::int64_t PluginView::pixels() const {
+    std::set<TMUniversalBitmap*> pictures;
+    for (DisplayDevice* device :
+         {view->getDisplayDevice(), view->getStaticDisplayDevice(), view->getMovingDisplayDevice()})
+        pictures.insert(device->picture.get());
+    if (const tirva_win_info* figure = view->info()) {
+        if (figure->background_image) pictures.insert(figure->background_image->image.get());
+        for (const object* obj = figure->first; obj; obj = obj->next)
+            if (obj->image) pictures.insert(obj->image->image.get());
+    }
+    std::int64_t all = 0;
+    for (TMUniversalBitmap* picture : pictures)
+        if (picture) all += static_cast<QtBitmap*>(picture)->image.sizeInBytes() / 4;
+    return all;
 }
 std::string PluginView::title() const {
     return geoDoc ? geoDoc->title() : std::string();

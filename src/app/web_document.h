@@ -31,6 +31,7 @@ public:
     void activate();
     bool save(const std::string& path);
     bool mayClose();
+    std::int64_t pixels() const;  // held by the view's layers and the figure's images
     std::string title() const;
     bool modified() const;
     const std::string& failure() const { return failure_; }  // why there is no figure

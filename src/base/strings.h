@@ -536,7 +536,7 @@ inline constexpr text_array<638, 639, 640, 641, 642, 643, 644> textliststr;
 inline constexpr text_array<645, 646, 647, 648, 649, 650, 651, 652, 653, 654> graphobjectliststr;
 inline constexpr text_array<754, 755, 756, 757> axe_grid_equa_typestr;
 inline constexpr text_array<794, 795, 796, 797, 798> spring_buttonstr;
-inline constexpr text_array<950, 951, 952, 953, 954, 955> host_texts;
+inline constexpr text_array<950, 951, 952, 953, 954, 955, 956> host_texts;
 inline constexpr text_array<6, 872, 873, 874, 875, 876, 877, 878, 879, 880, 881, 7, 882, 8, 9> credits;
 
 }  // namespace tirva

@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr qint64 MOST_PIXELS = 120'000'000;  // of a page's figures, with their images; half a GB
+
 bool isNamedLikeAPage(const QUrl& address) {
     const QString suffix = QFileInfo(address.fileName()).suffix().toLower();
     return suffix == "html" || suffix == "htm";
@@ -133,6 +135,10 @@ void Tab::deliver() {
         if (!places[i].arrived) continue;
         const Fetched what = *places[i].arrived;
         places[i].arrived.reset();
+        if (pixels() > MOST_PIXELS) {
+            places[i].notice->setText(hostText(HOST_TOO_MANY_PIXELS));
+            continue;
+        }
         if (!copies) copies.emplace();
         QFile copy(copies->filePath(QString::number(i)));
         if (!copy.open(QIODevice::WriteOnly) || copy.write(what.bytes) < 0 || !copy.flush())
@@ -166,6 +172,12 @@ std::vector<Page*> Tab::figures() const {
     std::vector<Page*> all;
     for (const Place& place : places)
         if (place.figure) all.push_back(place.figure);
+    return all;
+}
+
+qint64 Tab::pixels() const {
+    qint64 all = 0;
+    for (Page* figure : figures()) all += library.plugin->pixels(figure->instance());
     return all;
 }
 

@@ -55,6 +55,7 @@ private:
     void receive(std::size_t place, const Fetched& what);
     void deliver();
     QString stream(Place& place, const QString& address, const QString& file);
+    qint64 pixels() const;
     void showWebPage(const Fetched& page, const QString& anchor);
     void move(std::size_t place, const QRect& frame);
 

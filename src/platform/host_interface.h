@@ -10,7 +10,7 @@ extern "C" {
 /* clang-format off */
 enum { TIRVA_LANGUAGES = 50001, TIRVA_ABOUT, TIRVA_SPLASH };  /* commands beside the kernel's own */
 enum { MENU_FILE = 50010, MENU_EDIT, MENU_NUMBER, MENU_VIEW, MENU_SESSION, MENU_OPTIONS };  /* menus, to be named like commands */
-enum { HOST_LOADING, HOST_NOT_FOUND, HOST_TOO_LARGE, HOST_NO_ANSWER, HOST_REFUSED, HOST_TOO_HEAVY };  /* texts */
+enum { HOST_LOADING, HOST_NOT_FOUND, HOST_TOO_LARGE, HOST_NO_ANSWER, HOST_REFUSED, HOST_TOO_HEAVY, HOST_TOO_MANY_PIXELS };  /* texts */
 
 typedef struct {                                   /* the host's side; any function may be null */
     void (*menu_text)(int command, const char* text);
@@ -28,6 +28,7 @@ typedef struct {                                   /* the plug-in's side */
     void (*choose_tool)(uint32_t tool);            /* menu << 16 | item, from 1 */
     uint32_t (*tool_named)(const char* name);      /* its place, as above; 0 when no menu holds it */
     void (*activate)(NPP);                         /* its figure comes to the front */
+    int64_t (*pixels)(NPP);                        /* that its pictures hold in memory */
     int (*save)(NPP, const char* path);            /* 1 when it is written */
     int (*may_close)(NPP);                         /* asks about unsaved changes; 0 keeps the figure open */
     const char* (*title)(NPP);                     /* valid until the next call */

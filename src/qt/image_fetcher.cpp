@@ -19,6 +19,7 @@ constexpr std::int64_t MOST_BYTES = 32 << 20;
 constexpr std::size_t MOST_REQUESTS = 1000;
 
 std::size_t all_under_way = 0;
+std::int64_t all_pixels_left = 100'000'000;  // of all figures together
 
 }  // namespace
 
@@ -40,6 +41,7 @@ ImageFetcher::ImageFetcher(const std::string& address, const std::set<std::strin
 
 ImageFetcher::~ImageFetcher() {
     giveUp();
+    all_pixels_left += pixels_taken;
 }
 
 void ImageFetcher::read(const QString& path, const std::string& name) {
@@ -70,9 +72,13 @@ void ImageFetcher::request(const QUrl& address, const std::string& name) {
 }
 
 void ImageFetcher::take(const std::string& name, const std::string& bytes) {
-    auto image = pixels_left < 0 ? nullptr : sys->decodeImage(bytes);
-    if (image && (pixels_left -= std::int64_t(image->width()) * image->height()) >= 0)
-        arrived(name, std::move(image));
+    if (pixels_left < 0 || all_pixels_left < 0) return;
+    auto image = sys->decodeImage(bytes);
+    const std::int64_t pixels = image ? std::int64_t(image->width()) * image->height() : 0;
+    pixels_left -= pixels;
+    pixels_taken += pixels;
+    all_pixels_left -= pixels;
+    if (image && pixels_left >= 0) arrived(name, std::move(image));
 }
 
 void ImageFetcher::giveUp() {

@@ -14,8 +14,8 @@
 namespace tirva {
 
 // Only plain names in the figure's own folder are asked for, and no redirection leaves its server.
-// Time, bytes and pixels are bounded for all images together; those that don't come are not told
-// of.
+// Time, bytes and pixels are bounded for all images together, the pixels also for all figures;
+// those that don't come are not told of.
 class ImageFetcher {
 public:
     using Arrival =
@@ -34,7 +34,7 @@ private:
     void giveUp();
 
     Arrival arrived;
-    std::int64_t bytes_left, pixels_left;
+    std::int64_t bytes_left, pixels_left, pixels_taken = 0;
     QNetworkAccessManager network;
     std::set<QNetworkReply*> under_way;
     QTimer patience;
