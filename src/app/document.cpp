@@ -147,6 +147,7 @@ void TMGeoDocument::settle() {
 
 void TMGeoDocument::newFigure() {
     show(init_Tobjet());
+    figureView.info()->is_new = true;
     figureView.info()->name = Figurestr + std::to_string(++new_figures);
     if (!construct_axe_invisible()) return;
     settle();

@@ -41,6 +41,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <filesystem>
 
 namespace tirva {
 
@@ -204,6 +205,11 @@ NPP instance_of(TMFigureView* view) {
     return page ? static_cast<NPP>(page->instance) : nullptr;
 }
 
+bool is_same_file(const std::string& one, const std::string& other) {
+    std::error_code none;
+    return one == other || std::filesystem::equivalent(one, other, none);
+}
+
 }  // namespace
 
 void TMGeoApplication::modifiedChanged(tirva_win_info* figure) {
@@ -224,7 +230,7 @@ TMFigureView* TMGeoApplication::create_new_figure_window(const std::string& path
 
 TMFigureView* TMGeoApplication::get_already_opened_window(const std::string& path) {
     for (TMGeoDocument* document : TMGeoDocument::openDocuments())
-        if (document->figureView.info() && document->figureView.info()->path == path)
+        if (document->figureView.info() && is_same_file(document->figureView.info()->path, path))
             return &document->figureView;
     return nullptr;
 }
@@ -251,6 +257,12 @@ void TMGeoApplication::closeWindow(TMFigureView* view) {
     if (!instance || !host.close) return;
     if (auto* document = TMGeoDocument::FindDocumentWith(view)) document->close();
     host.close(instance);
+}
+
+bool TMGeoApplication::pageMayClose(TMFigureView* view) {
+    if (host.may_close) return host.may_close(instance_of(view));
+    auto* document = TMGeoDocument::FindDocumentWith(view);
+    return document && document->mayClose();
 }
 
 void TMGeoApplication::quit() {

@@ -204,9 +204,7 @@ std::intptr_t FigureView::sendMessage(unsigned message, std::intptr_t wparam, st
             break;
         case WM_CLOSE:
             app->bringToFront(this);
-            if (auto* document = TMGeoDocument::FindDocumentWith(this);
-                document && document->mayClose())
-                app->closeWindow(this);
+            if (engine().pageMayClose(this)) app->closeWindow(this);
             break;
         case WM_NCACTIVATE:
             activate();

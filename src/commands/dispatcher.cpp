@@ -77,7 +77,7 @@ void new_figure() {
 // Nothing was built in it yet: at most the hidden origin and axes.
 bool fenetrefigure_vierge(TMFigureView* window) {
     const tirva_win_info* figure = window ? window->info() : nullptr;
-    if (!figure || figure->has_file || figure->count > 2) return false;
+    if (!figure || !figure->is_new || figure->has_file || figure->count > 2) return false;
     for (const object* obj = figure->first; obj; obj = obj->next)
         if (obj->settings.visible) return false;
     return true;

@@ -151,20 +151,16 @@ public:
     bool hasTabs() const { return tabs.count(); }
     void bringToFront(Tab* shown) { tabs.setCurrentWidget(shown); }
 
-    std::pair<Tab*, Page*> find(NPP instance) {
+    Tab* find(NPP instance) {
         for (int i = 0; i < tabs.count(); ++i)
-            for (Page* figure : tab(i)->figures())
-                if (figure->instance() == instance) return {tab(i), figure};
-        return {};
+            if (tab(i)->holds(instance)) return tab(i);
+        return nullptr;
     }
 
-    // A tab goes with its last figure.
-    void closeFigure(NPP instance) {
-        const auto [holder, figure] = find(instance);
-        if (!holder) return;
-        if (holder->figures().size() == 1) return removeTab(holder);
-        holder->remove(figure);
-        holder->activate();
+    void removeTab(Tab* gone) {
+        tabs.removeTab(tabs.indexOf(gone));
+        gone->hide();
+        gone->deleteLater();
     }
 
     // Titles and menus follow the tabs.
@@ -230,12 +226,6 @@ private:
         if (closing->mayClose()) removeTab(closing);
     }
 
-    void removeTab(Tab* gone) {
-        tabs.removeTab(tabs.indexOf(gone));
-        gone->hide();
-        gone->deleteLater();
-    }
-
     std::set<int> greyed;  // by the plug-in
     QTabWidget tabs;
 };
@@ -257,8 +247,9 @@ const TirvaHost host = {
         Tab* tab = window->open(addressOf(QString::fromUtf8(path)));
         return tab && tab->front() ? tab->front()->instance() : nullptr;
     },
-    .show = [](NPP instance) { if (Tab* tab = window->find(instance).first) window->bringToFront(tab); },
-    .close = [](NPP instance) { window->closeFigure(instance); },
+    .show = [](NPP instance) { if (Tab* tab = window->find(instance)) window->bringToFront(tab); },
+    .may_close = [](NPP instance) -> int { Tab* tab = window->find(instance); return !tab || tab->mayClose(); },
+    .close = [](NPP instance) { if (Tab* tab = window->find(instance)) window->removeTab(tab); },
     .quit = [] { window->close(); },
 };
 // clang-format on

@@ -74,8 +74,8 @@ void Tab::showWebPage(const Fetched& page, const QString& anchor) {
     web->placed = [this](std::size_t place, const QRect& frame) { move(place, frame); };
     web->followed = [this](const QUrl& link) {
         const QString why = refusal(web->address, link);
-        if (why.isEmpty()) return followed(link);
-        showWarning(this, why);
+        if (!why.isEmpty()) return showWarning(this, why);
+        isFigureFile(link) ? library.plugin->open(link.toLocalFile().toUtf8()) : followed(link);
     };
     web->setGeometry(rect());
     web->show();
@@ -175,6 +175,10 @@ std::vector<Page*> Tab::figures() const {
     return all;
 }
 
+bool Tab::holds(NPP instance) const {
+    return std::ranges::count(figures(), instance, &Page::instance);
+}
+
 qint64 Tab::pixels() const {
     qint64 all = 0;
     for (Page* figure : figures()) all += library.plugin->pixels(figure->instance());
@@ -196,13 +200,6 @@ bool Tab::mayClose() {
         if (web && library.plugin->modified(figure->instance())) web->reveal(*figure);
         return library.plugin->may_close(figure->instance());
     });
-}
-
-void Tab::remove(Page* figure) {
-    for (Place& place : places)
-        if (place.figure == figure) place.figure = nullptr;
-    figure->hide();
-    figure->deleteLater();
 }
 
 QString Tab::title() {

@@ -29,10 +29,10 @@ public:
 
     QString title();
     std::vector<Page*> figures() const;  // those that could be read, in the page's order
-    Page* front() const;                 // pointed at last, at first the first; null without any
-    void activate();                     // the menus act on that one
-    bool mayClose();                     // asks about each changed figure
-    void remove(Page* figure);
+    bool holds(NPP figure) const;
+    Page* front() const;  // pointed at last, at first the first; null without any
+    void activate();      // the menus act on that one
+    bool mayClose();      // asks about each changed figure
     WebPage* webPage() const { return web; }
 
     std::function<void()> changed = [] {};                           // title or figures

@@ -19,7 +19,8 @@ typedef struct {                                   /* the host's side; any funct
     void (*changed)(NPP);                          /* title or modified mark of a figure */
     NPP (*open)(const char* path);                 /* a figure or web page in a new tab; empty: a new figure; null without a figure */
     void (*show)(NPP);                             /* brings its page to the front */
-    void (*close)(NPP);                            /* closes its page, asks nothing */
+    int (*may_close)(NPP);                         /* asks about each figure of its page; 0 keeps them all open */
+    void (*close)(NPP);                            /* closes its page with all figures, asks nothing */
     void (*quit)(void);                            /* closes everything, asking as it does on its own */
 } TirvaHost;
 
@@ -28,6 +29,7 @@ typedef struct {                                   /* the plug-in's side */
     void (*choose_tool)(uint32_t tool);            /* menu << 16 | item, from 1 */
     uint32_t (*tool_named)(const char* name);      /* its place, as above; 0 when no menu holds it */
     void (*activate)(NPP);                         /* its figure comes to the front */
+    void (*open)(const char* path);                /* as File > Open does: one that is open comes to the front */
     int64_t (*pixels)(NPP);                        /* that its pictures hold in memory */
     int (*save)(NPP, const char* path);            /* 1 when it is written */
     int (*may_close)(NPP);                         /* asks about unsaved changes; 0 keeps the figure open */

@@ -90,9 +90,18 @@ void forget(Page* page) {
     for (Page*& p : pages)
         if (p == page) p = nullptr;
     if (current == page) current = nullptr;
-    if (!page->isWindow()) return static_cast<Tab*>(page->window())->remove(page);
-    page->hide();
-    page->deleteLater();
+}
+
+// With its window, and so with all figures of a web page.
+void close(Page* page) {
+    QWidget* window = page->window();
+    for (Page* figure : window->findChildren<Page*>()) forget(figure);
+    forget(page);
+    for (auto& tab : web_pages)
+        if (tab.get() == window) (void)tab.release();
+    std::erase(web_pages, nullptr);
+    window->hide();
+    window->deleteLater();
 }
 
 Page* find(NPP instance) {
@@ -162,9 +171,25 @@ void closeWebPage() {
     web_pages.pop_back();
 }
 
+Tab* tabOf(NPP instance) {
+    const auto tab = std::ranges::find_if(web_pages, [&](auto& t) { return t->holds(instance); });
+    return tab == web_pages.end() ? nullptr : tab->get();
+}
+
+bool mayClose(NPP instance) {
+    Tab* tab = tabOf(instance);
+    return tab ? tab->mayClose() : library.plugin->may_close(instance);
+}
+
 void scroll(int y) {
     if (!webPage().webPage()) fail("this is no page");
     webPage().webPage()->verticalScrollBar()->setValue(y);
+}
+
+void follow(const QString& link) {
+    WebPage* page = webPage().webPage();
+    if (!page) fail("this is no page");
+    page->followed(page->address.resolved(link));
 }
 
 // The window of the figure in hand, or the web page that has none.
@@ -184,7 +209,8 @@ const TirvaHost host = {
         try { Page* page = open(path); return page ? page->instance() : nullptr; } catch (std::exception&) { return nullptr; }
     },
     .show = [](NPP instance) { if (Page* page = find(instance)) makeCurrent(page); },
-    .close = [](NPP instance) { if (Page* page = find(instance)) forget(page); },
+    .may_close = [](NPP instance) -> int { return mayClose(instance); },
+    .close = [](NPP instance) { if (Page* page = find(instance)) close(page); },
     .quit = nullptr,  // only the script ends itself
 };
 // clang-format on
@@ -346,7 +372,7 @@ void check() {
     open(path);
     const QString difference = library.plugin->difference(checked->instance(), current->instance());
     QByteArray second = saved(path);
-    forget(current);
+    close(current);
     makeCurrent(checked);
     mustBeSame("the saved figure opens as another: ", first, second);
     if (!difference.isEmpty()) fail("after saving and opening, " + difference);
@@ -446,7 +472,7 @@ const Lines commands = {
     }},
     {"next", [](Words&) { nextFigure(); }},
     {"page_size", [](Words& w) { figureView(); int width = w.number("a width"); current->resize(width, w.number("a height")); }},
-    {"close", [](Words&) { figureView(); forget(current); settle(); }},
+    {"close", [](Words&) { figureView(); close(current); settle(); }},
     {"save", [](Words& w) { save(QFileInfo(w.rest("a file")).absoluteFilePath()); }},
     {"holds", holds},
     {"objects", [](Words&) { std::printf("%d objects\n", countObjects()); }},
@@ -458,6 +484,7 @@ const Lines commands = {
     {"begin_to_open", [](Words& w) { beginToOpen(w.rest("an address")); }},
     {"arrive", [](Words& w) { arrive(std::size_t(w.number("a count of figures"))); }},
     {"serve", [](Words&) { serve(); finishLoading(); }},
+    {"follow", [](Words& w) { follow(w.rest("a link")); }},
     {"scroll", [](Words& w) { scroll(w.number("y")); }},
     {"close_page", [](Words&) { closeWebPage(); }},
     {"figures", [](Words& w) { if (w.number("a count") != int(webPage().figures().size())) fail("the page has more or fewer"); }},
