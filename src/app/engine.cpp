@@ -265,6 +265,10 @@ bool TMGeoApplication::pageMayClose(TMFigureView* view) {
     return document && document->mayClose();
 }
 
+bool TMGeoApplication::pageIsLoaded(TMFigureView* view) {
+    return !host.loading || !host.loading(instance_of(view));
+}
+
 void TMGeoApplication::quit() {
     if (host.quit) host.quit();
 }

@@ -32,7 +32,8 @@ public:
     void update_description_menu();
     bool stepInDescription(TMFigureView* view, int lines);  // false when it isn't shown
     bool pageMayClose(TMFigureView* view);                  // asks about all its figures
-    void closeSplasher();                                   // or About, which is the same panel
+    bool pageIsLoaded(TMFigureView* view);
+    void closeSplasher();  // or About, which is the same panel
 
     void languageWillChange() override;
     void languageLoaded() override;

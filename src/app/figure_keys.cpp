@@ -177,6 +177,7 @@ void FigureView::CheckFigureTimer() {
     sys->setTimer(weak(), FIGURE_TIMER, tick, [this] {
         if (left && !rect().contains(mapFromGlobal(QCursor::pos()))) leaveEvent(nullptr);
         if (view.rect_de_selection) pointer.change_cursor_string = true;
+        autoanimate();
         TirvaMouseMoved(nullptr);
     });
 }
@@ -186,7 +187,11 @@ void FigureView::stopTimer() {
     tick = 0;
 }
 
+// Each figure that comes to the front ends it, and those of a page come one after the other.
 void FigureView::autoanimate() {
+    if (!to_animate || windows.FrontHwnd != this || user_is_busy() || !engine().pageIsLoaded(this))
+        return;
+    to_animate = false;
     if (ViewLock lock(this); lock) auto_animate();
 }
 

@@ -59,7 +59,7 @@ public:
     // Timers and messages.
     void CheckFigureTimer() override;
     void stopTimer();
-    void autoanimate();
+    void autoanimate();  // when the figure asks for it, once
     // A click on a button of the bars.
     void sendCurrentToolAction(std::uint32_t place, TMCOLOR color);
     void keyDown(std::uint32_t key);  // character or KEY_
@@ -73,6 +73,7 @@ public:
     EditingBox* textEditor = nullptr;  // a child of the view
     ScrollView* scrollRemoteView = nullptr;
     bool printing = false;
+    bool to_animate = false;  // the figure asks for it, and nothing has moved yet
 
 protected:
     void paintEvent(QPaintEvent*) override;

@@ -160,7 +160,8 @@ void PluginView::setUrl(const std::string& url, const std::string& file) {
         show_tool_help(*in_hand);
     if (!view->info()) geoDoc->newFigure();
     geoDoc->windowDidBecomeMain();
-    if (view->info()->animate_on_open) view->autoanimate();
+    view->to_animate = view->info()->animate_on_open;
+    view->autoanimate();
 }
 
 void PluginView::webPlugInDestroy() {
@@ -228,6 +229,9 @@ std::int64_t PluginView::pixels() const {
     for (TMUniversalBitmap* picture : pictures)
         if (picture) all += static_cast<QtBitmap*>(picture)->image.sizeInBytes() / 4;
     return all;
+}
+bool PluginView::busy() const {
+    return QtSystem::asks() || (windows.FrontHwnd == view && user_is_busy());
 }
 std::string PluginView::title() const {
     return geoDoc ? geoDoc->title() : std::string();

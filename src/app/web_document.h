@@ -32,6 +32,7 @@ public:
     bool save(const std::string& path);
     bool mayClose();
     std::int64_t pixels() const;  // held by the view's layers and the figure's images
+    bool busy() const;            // the user is in the middle of something here
     std::string title() const;
     bool modified() const;
     const std::string& failure() const { return failure_; }  // why there is no figure

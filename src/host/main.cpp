@@ -250,6 +250,7 @@ const TirvaHost host = {
     .show = [](NPP instance) { if (Tab* tab = window->find(instance)) window->bringToFront(tab); },
     .may_close = [](NPP instance) -> int { Tab* tab = window->find(instance); return !tab || tab->mayClose(); },
     .close = [](NPP instance) { if (Tab* tab = window->find(instance)) window->removeTab(tab); },
+    .loading = [](NPP instance) -> int { Tab* tab = window->find(instance); return !tab || tab->loading(); },
     .quit = [] { window->close(); },
 };
 // clang-format on

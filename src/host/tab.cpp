@@ -48,6 +48,7 @@ Tab::~Tab() {
 QString Tab::open(const QUrl& address) {
     name = address.fileName().isEmpty() ? address.host() : address.fileName();
     addPlace(this, rect());
+    places[0].awaited = !isFigureFile(address);
     if (isFigureFile(address))
         return stream(places[0], address.toLocalFile(), address.toLocalFile());
 
@@ -122,6 +123,7 @@ void Tab::receive(std::size_t place, const Fetched& what) {
         places[place].arrived = what;
     else
         places[place].notice->setText(what.failure);
+    places[place].awaited = what.failure.isEmpty();
     deliver();
 }
 
@@ -129,14 +131,21 @@ void Tab::showEvent(QShowEvent*) {
     QTimer::singleShot(0, this, &Tab::deliver);
 }
 
-// A figure that is read comes to the front, so none is while the user works in another tab.
+// A figure that is read comes to the front, so none is while the user works in another tab, or is
+// in the middle of something in this one.
 void Tab::deliver() {
+    const auto busy = [](Page* figure) { return library.plugin->busy(figure->instance()); };
     for (std::size_t i = 0; i < places.size() && isVisible(); ++i) {
         if (!places[i].arrived) continue;
+        if (std::ranges::any_of(figures(), busy)) {
+            QTimer::singleShot(100, this, &Tab::deliver);
+            break;
+        }
         const Fetched what = *places[i].arrived;
         places[i].arrived.reset();
         if (pixels() > MOST_PIXELS) {
             places[i].notice->setText(hostText(HOST_TOO_MANY_PIXELS));
+            places[i].awaited = false;
             continue;
         }
         if (!copies) copies.emplace();
@@ -146,6 +155,7 @@ void Tab::deliver() {
         else
             stream(places[i], what.address.toEncoded(), copy.fileName());
         activate();
+        places[i].awaited = false;
     }
     changed();
 }
@@ -183,6 +193,10 @@ qint64 Tab::pixels() const {
     qint64 all = 0;
     for (Page* figure : figures()) all += library.plugin->pixels(figure->instance());
     return all;
+}
+
+bool Tab::loading() const {
+    return std::ranges::any_of(places, &Place::awaited);
 }
 
 Page* Tab::front() const {

@@ -30,9 +30,10 @@ public:
     QString title();
     std::vector<Page*> figures() const;  // those that could be read, in the page's order
     bool holds(NPP figure) const;
-    Page* front() const;  // pointed at last, at first the first; null without any
-    void activate();      // the menus act on that one
-    bool mayClose();      // asks about each changed figure
+    bool loading() const;  // more figures come
+    Page* front() const;   // pointed at last, at first the first; null without any
+    void activate();       // the menus act on that one
+    bool mayClose();       // asks about each changed figure
     WebPage* webPage() const { return web; }
 
     std::function<void()> changed = [] {};                           // title or figures
@@ -49,7 +50,8 @@ private:
         QLabel* notice;
         QRect frame{};
         QPointer<Page> figure{};
-        std::optional<Fetched> arrived{};  // waits until the tab is seen
+        bool awaited = true;
+        std::optional<Fetched> arrived{};  // waits until the tab is seen and the hand is free
     };
     void addPlace(QWidget* parent, const QRect& frame);
     void receive(std::size_t place, const Fetched& what);

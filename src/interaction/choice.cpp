@@ -330,6 +330,12 @@ bool building() {
            (chosen || choice.text_en_cours || !choice.stack_de_construction.empty());
 }
 
+bool user_is_busy() {
+    return mouse.mouse_is_down || interaction_runs() || windows.WSpring ||
+           bars.special_menu_config || calc.calculate_is_active ||
+           (build.info && (build.info->active_text || building()));
+}
+
 void reset_const() {
     const bool traced = tool.current_tool == TOOL_TRACE && !build.default_const;
     bool redraw = interaction_runs() || traced || tool_shows_more();

@@ -15,7 +15,8 @@ void choix_menu(std::uint32_t place);
 void choix_menuBase(std::uint32_t place, TMCOLOR color);  // color: chosen in a colour menu
 void take_tool_of(construct_class* construction);         // also one that the bar doesn't offer
 
-bool building();  // the tool in hand is in the middle of a construction
+bool building();      // the tool in hand is in the middle of a construction
+bool user_is_busy();  // or of a gesture, a text, an animation, a calculation, a change of the bars
 
 // Gives up what the tool in hand has under way: parents chosen, a drag, an open text. The pointer
 // is in hand then.

@@ -21,6 +21,7 @@ typedef struct {                                   /* the host's side; any funct
     void (*show)(NPP);                             /* brings its page to the front */
     int (*may_close)(NPP);                         /* asks about each figure of its page; 0 keeps them all open */
     void (*close)(NPP);                            /* closes its page with all figures, asks nothing */
+    int (*loading)(NPP);                           /* 1 while more figures come to its page */
     void (*quit)(void);                            /* closes everything, asking as it does on its own */
 } TirvaHost;
 
@@ -30,6 +31,7 @@ typedef struct {                                   /* the plug-in's side */
     uint32_t (*tool_named)(const char* name);      /* its place, as above; 0 when no menu holds it */
     void (*activate)(NPP);                         /* its figure comes to the front */
     void (*open)(const char* path);                /* as File > Open does: one that is open comes to the front */
+    int (*busy)(NPP);                              /* 1 while the user is in the middle of something in this figure */
     int64_t (*pixels)(NPP);                        /* that its pictures hold in memory */
     int (*save)(NPP, const char* path);            /* 1 when it is written */
     int (*may_close)(NPP);                         /* asks about unsaved changes; 0 keeps the figure open */

@@ -211,6 +211,7 @@ const TirvaHost host = {
     .show = [](NPP instance) { if (Page* page = find(instance)) makeCurrent(page); },
     .may_close = [](NPP instance) -> int { return mayClose(instance); },
     .close = [](NPP instance) { if (Page* page = find(instance)) close(page); },
+    .loading = [](NPP) -> int { return std::ranges::any_of(web_pages, [](auto& tab) { return tab->loading(); }); },
     .quit = nullptr,  // only the script ends itself
 };
 // clang-format on
