@@ -77,6 +77,7 @@ enum zoomed : unsigned char { ZOOM_NONE, ZOOM_PLACE, ZOOM_RADIUS };
 // Which of its first three values an object keeps for itself. All else follows from its parents.
 std::array<zoomed, 3> value_save_zoom(const object* obj) {
     const construct_class* c = obj->construction;
+    if (!obj->final_number) return {};  // reading gives a macro's steps their size
     if (c == &classe_point) return {ZOOM_PLACE};
     if (c == &classe_angle) return {ZOOM_RADIUS, ZOOM_RADIUS};
     if (c == &classe_ptsur) {

@@ -249,6 +249,8 @@ void compact_Tobjet() {
 }
 
 bool selection_can_be_deleted() {
+    if (build.drag_en_cours)
+        return false;  // its marks would go, and what depends on it stay behind
     mark_needed_by_sticky();
     const bool all_stay = std::ranges::all_of(*build.info->selection, stays);
     init_flag(FLAG_MOVING);
@@ -257,7 +259,7 @@ bool selection_can_be_deleted() {
 
 void supp_select_object(object* obj) {
     auto* figure = build.info;
-    if (!figure || (!obj && figure->selection->empty())) return;
+    if (!figure || (!obj && (figure->selection->empty() || build.drag_en_cours))) return;
     object* edited = figure->active_text;
     if (edited) change_active_text(nullptr);
 
