@@ -23,10 +23,9 @@ using applications = std::unordered_set<const infomacro*>;
 
 bool has_an_older_twin(object* result) {
     if (result->type->number == TYPE_NUMBER) return false;  // measures are always made
-    const object* twin = accepter(result);
+    object* twin = accepter(result);
     return twin && twin->index < result->index &&
-           (!is_a_transformation(result->construction) ||
-            identstd(result, const_cast<object*>(twin)));
+           (!is_a_transformation(result->construction) || identstd(result, twin));
 }
 
 // Hidden steps that something outside their application needs.
