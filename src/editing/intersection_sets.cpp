@@ -288,10 +288,17 @@ std::uint32_t settle_on_locus(object* point, const valeur* place) {
     object* set = point->parents[0];
     if (set->values.empty()) const_obj(set);  // once for all of its points: there may be hundreds
     const auto own = entry_of(set, point);
-    if (!place) {
-        own->value = with_number(set->values, own->number);
+    const valeur numbered = with_number(set->values, own->number);
+    auto is_there = [&](const valeur& v) {
+        return exists(v) == exists(*place) && norm1(at(v) - at(*place)) < 0.01;
+    };
+    if (!place || is_there(numbered)) {
+        own->value = numbered;
         return own->number;
     }
+    own->value = *place;
+    if (!exists(*place) && !std::isfinite(numbered.h)) return own->number;  // it waits there
+    // On another screen this is the number of another crossing.
     double nearest = std::numeric_limits<double>::infinity();
     for (const numbered_crossing& crossing : set->values) {
         const auto number = std::uint32_t(crossing.info.rayon);

@@ -291,11 +291,15 @@ void save_obj_mathinfo(const object* obj, std::string& out) {
 }
 
 void save_obj_values(object* obj, std::string& out) {
-    // Its number depends on how the locus is sampled.
+    // Its number depends on how the locus is sampled, and the last digits of its place on where the
+    // search for it began.
     if (const valeur* place = place_on_locus(obj)) {
+        const auto coordinate = [&](double pixels) {
+            out += number_as_text(std::round(1e4 * pixels / screen.PixelPerCm) / 1e4, " %.15G");
+        };
         out += "Val:";
-        sprintfWrac(place->h, 1, out);
-        sprintfWrac(place->v, -1, out);
+        coordinate(place->h);
+        coordinate(-place->v);
         if (place->infini_inexist_indetermine & VAL_UNDEFINED) out += " gone";
     }
     if (obj->construction == &classe_spring) follow_number(obj);

@@ -121,6 +121,41 @@ TEST_F(GraphCrossings, AreAtTheirPlaceOnAnotherScreen) {
     screen.PixelPerCm = 38;
 }
 
+// Also those that have vanished: each waits where it was.
+TEST_F(GraphCrossings, OpenAsTheyWereSaved) {
+    const auto text = [] {
+        EXPECT_TRUE(mise_a_plat_figure());
+        return std::string(files.file_octets);
+    };
+    const struct {
+        const char* function;
+        std::vector<double> heights;
+    } cases[] = {
+        {"3*sin(60*x)", {-33}},
+        {"3*sin(60*x)", {-130}},
+        {"x^2-3", {2000, 10000}},  // steeper, it comes nearest elsewhere
+    };
+    for (const auto& [function, heights] : cases) {
+        SCOPED_TRACE(std::string(function) + " " + std::to_string(heights.back()));
+        open(function, "15: Pt, Val: 5.3 -4\r\n\r\n16: Line, Const: 13,  15, \r\n\r\n");
+        for (object* line : {ind2ptr(14), figure->last}) {
+            inter_info all;
+            cross(line, ind2ptr(12), nullptr, INTER_ALL, &all);
+            for (std::size_t i = 0; i < all.val.size(); ++i)
+                if (exists(all.val[i]) && std::abs(all.val[i].h) < 400)
+                    point_at_crossing(line, ind2ptr(12), all.val[i], all.num[i]);
+        }
+        for (double height : heights) move(ind2ptr(13), -380, height);
+        const std::string saved = text();
+        move(ind2ptr(13), -380, -19);
+        const std::string moved_back = text();
+        ASSERT_TRUE(read_figure_from_file(saved, ""));
+        EXPECT_EQ(text(), saved);
+        move(ind2ptr(13), -380, -19);
+        EXPECT_EQ(text(), moved_back);
+    }
+}
+
 // A curve that only comes near the other one has no crossing there, one that ends on it has. Both
 // leave the other crossings their numbers.
 TEST_F(GraphCrossings, AreWhereTheGraphMeetsTheAxis) {
