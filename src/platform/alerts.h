@@ -13,7 +13,7 @@ int CautionAlert(int alert, const std::string& text);  // ALERT_; an ANSWER_
 void ShowMessage(const std::string& text);
 
 // While alerts are off, questions count as answered OK. The last message held back is shown when
-// they are on again.
+// they are on again. Only tests turn them off: the calculator reads a formula without alerts.
 void Toggle_CautionAlerts(bool on);
 
 void setUndoRedoMenuItem(const std::string& text);

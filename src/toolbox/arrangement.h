@@ -15,7 +15,8 @@ bool can_be_moved(std::uint32_t place);  // any tool but the Pointer
 int move_tool(std::uint32_t place, int to_menu);
 
 // One unit more or less room before an item of the list, or (0) before the button, whose bar has
-// its trash at this x. False when nothing changes.
+// its trash at this x. False when nothing changes. Only tests call it: no dialog offers the room,
+// but menus files hold it.
 bool decale_menu(menu& spaced, int item, bool more, int trash_x);
 
 // All that these change, to go back to.
