@@ -36,9 +36,9 @@ bool deleted(const object* obj) {
 }
 
 // Macros know what their steps made or found. The objects of one application stand together.
-void forget_deleted_steps(tirva_win_info& figure) {
+void forget_deleted_steps(object* since) {
     const infomacro* done = nullptr;
-    for (object* o = figure.first; o; o = o->next) {
+    for (object* o = since; o; o = o->next) {
         infomacro* application = o->macro_application.get();
         if (application && application != done)
             std::ranges::replace_if(application->steps, deleted, nullptr);
@@ -158,9 +158,9 @@ void remove_included(object* text) {
     std::erase_if(text->included, [](const insert_object& shown) { return deleted(shown.object); });
 }
 
-// Carries the marks on to all that depends on marked objects.
-void mark_dependants() {
-    for (object* o = build.info->first; o; o = o->next) {
+// Carries the marks on to all that depends on marked objects, of which none stands before this one.
+void mark_dependants(object* since) {
+    for (object* o = since; o; o = o->next) {
         if (!deleted(o)) {
             if (o->type->number == TYPE_TABLE) remove_columns(o);
             if (o->type->number == TYPE_TEXT) remove_included(o);
@@ -172,15 +172,15 @@ void mark_dependants() {
 
 // Hidden steps of a macro go with the last object that needs them. One walk from the end settles
 // each step after all that is built on it; only what it colours may come earlier.
-void mark_all_interm_object() {
+void mark_all_interm_object(object* since) {
     object_set needed, was_needed;
     const auto note_needs = [&](const object* obj, unsigned needs) {
         object_set& by = deleted(obj) ? was_needed : needed;
         for_each_need(obj, needs, [&](const object* o) { by.insert(o); });
     };
-    for (object* o = build.info->first; o; o = o->next)
+    for (object* o = since; o; o = o->next)
         if (o->final_number) note_needs(o, NEEDS_COLOURS);
-    for (object* o = build.info->last; o; o = o->prev) {
+    for (object* o = build.info->last; o != since->prev; o = o->prev) {
         if (!o->final_number && !deleted(o) && was_needed.contains(o) && !needed.contains(o)) {
             o->flags |= FLAG_DELETE;
             un_link_pt_inter(o);
@@ -189,14 +189,29 @@ void mark_all_interm_object() {
     }
 }
 
-void remove_supp_color_param() {
-    for (object* o = build.info->first; o; o = o->next)
+void remove_supp_color_param(object* since) {
+    for (object* o = since; o; o = o->next)
         for (auto* driven : {&o->param_color, &o->param_fillcolor}) {
             if (!*driven) continue;
             for (object** number : {&(*driven)->red, &(*driven)->green, &(*driven)->blue})
                 if (deleted(*number)) *number = nullptr;
             if (!(*driven)->red && !(*driven)->green && !(*driven)->blue) driven->reset();
         }
+}
+
+void mark_all_that_goes(object* since) {
+    mark_dependants(since);
+    mark_all_interm_object(since);
+    remove_supp_color_param(since);
+}
+
+void free_marked(object* since) {
+    for (object *o = since, *next; o; o = next) {
+        next = o->next;
+        if (!deleted(o)) continue;
+        free_cell(o);
+        --build.info->count;
+    }
 }
 
 }  // namespace
@@ -231,13 +246,8 @@ void compact_Tobjet() {
             for (const insert_object& shown : std::exchange(o->included, {}))
                 if (!deleted(shown.object)) release_number(shown.object, o);
     forget_deleted(figure);
-    if (any) forget_deleted_steps(figure);
-    for (object *o = figure.first, *next; o; o = next) {
-        next = o->next;
-        if (!deleted(o)) continue;
-        free_cell(o);
-        --figure.count;
-    }
+    if (any) forget_deleted_steps(figure.first);
+    free_marked(figure.first);
     if (any) _do_dirty(&figure);
 
     for (object* o = figure.first; o && !figure.axes; o = o->next)
@@ -264,9 +274,7 @@ void supp_select_object(object* obj) {
     if (edited) change_active_text(nullptr);
 
     obj ? do_supprime(obj) : mark_selection();
-    mark_dependants();
-    mark_all_interm_object();
-    remove_supp_color_param();
+    mark_all_that_goes(figure->first);
     compact_Tobjet();
     if (!reading.en_lecture) take_apart_what_differs();
     delete_empty_text_objects();
@@ -280,6 +288,16 @@ void supp_select_object(object* obj) {
         front->InvalidateRect(nullptr);
         update_figure_description(front);
     }
+}
+
+void delete_new_objects(const dyn_array_object& objects, object* since) {
+    for (const picked& p : objects) p.obj->flags |= FLAG_DELETE;
+    mark_all_that_goes(since);
+    for (object* o = build.info->last; o != since->prev; o = o->prev)
+        if (deleted(o)) set_parents(o, {});
+    forget_deleted(*build.info);
+    forget_deleted_steps(since);
+    free_marked(since);
 }
 
 void dispos_object(object* obj) {

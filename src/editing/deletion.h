@@ -1,6 +1,6 @@
 // Deleting objects with all that depends on them, and freeing figures.
 #pragma once
-#include "figure/fwd.h"
+#include "figure/object.h"
 
 #include <memory>
 
@@ -18,6 +18,10 @@ void dispos_object(object* obj);
 
 // Deletes an object, or the selection when null, with all that depends on it.
 void supp_select_object(object* obj = nullptr);
+
+// Deletes objects that have just been made, with all that depends on them: all of these stand from
+// `since` on. However large the figure is, this takes no longer.
+void delete_new_objects(const dyn_array_object& objects, object* since);
 
 bool selection_can_be_deleted();  // not all of it is pinned or built in
 

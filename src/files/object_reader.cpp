@@ -464,6 +464,13 @@ object* listed_object(std::uint32_t place) {
     return place > 0 && place <= listed.size() ? listed[place - 1] : nullptr;
 }
 
+void forget_numbers(const object* since) {
+    auto& [listed, rising] = reading.numbers;
+    for (const object* o = build.info->last; o != since->prev; o = o->prev)
+        if (!listed.empty() && listed.back() == o) listed.pop_back();
+    while (!rising.empty() && rising.back() >= listed.size()) rising.pop_back();
+}
+
 object* indice2object_read(std::uint32_t index) {
     list_new_objects();
     const auto& [listed, rising] = reading.numbers;

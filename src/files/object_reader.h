@@ -46,6 +46,8 @@ bool sides_are_possible(const construct_class* construction, int method, math_in
 // The object a file means by a number: the one that carries it, or a hidden one counted from its
 // neighbours. Null when none.
 object* indice2object_read(std::uint32_t index);
+// Before objects from this one on are deleted.
+void forget_numbers(const object* since);
 // For files whose records carry no numbers: the object at this place, from 1.
 object* listed_object(std::uint32_t place);
 

@@ -28,12 +28,13 @@ namespace {
 
 constexpr int max_crossings = 1000;  // of two curves
 
-void delete_results(dyn_array_object results) {
+void delete_results(const dyn_array_object& results) {
     if (results.empty()) return;
-    record_scope scope;  // so that a number whose text isn't read yet stays
-    *build.info->selection = std::move(results);
-    supp_select_object();
-    reading.numbers = {};
+    object* since = reading.obj_complete_beginning;
+    object* before = since->prev;
+    forget_numbers(since);
+    delete_new_objects(results, since);
+    reading.obj_complete_beginning = before ? before->next : build.info->first;
 }
 
 // A new intersection set stands right before its first point, unless that one's record says that no
@@ -126,7 +127,7 @@ object* claim_result(int number) {
     }
     if (!unclaimed.empty()) {
         reading.obj_dep_macro = found;
-        delete_results(std::move(unclaimed));
+        delete_results(unclaimed);
         found = reading.obj_dep_macro;  // null when it went with them
     }
     if (found) reading.obj_dep_macro = found->next;
@@ -137,7 +138,7 @@ void dispos_finaux_non_sauve_macro_courante() {
     dyn_array_object unclaimed;
     for (object* o = std::exchange(reading.obj_dep_macro, nullptr); o; o = o->next)
         if (o->final_number && o->macro_application) unclaimed.push_back({o});
-    delete_results(std::move(unclaimed));
+    delete_results(unclaimed);
 }
 
 bool choose_method(record& r) {

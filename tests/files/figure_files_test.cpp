@@ -20,6 +20,7 @@
 
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <filesystem>
 
 namespace tirva {
@@ -281,6 +282,25 @@ TEST_F(FigureFiles, NumbersOfMacrosStayWithoutTheirTexts) {
                     "Ma: Measured, Const: 3 i: 0 4 i: 0\r\n"
                     "6: Ma R, F No1, Val: 9 9 0, nA, nP, \r\nNbD:1, FD, cm, \r\n\r\n");
     EXPECT_NE(text.find("\r\n6: Ma R, F No1, "), std::string::npos);
+}
+
+// What the user deleted of an application is made and deleted again at each reading.
+TEST_F(FigureFiles, ManyLostResultsOpenQuickly) {
+    std::string text = with_macro(
+        "Round, no name\r\nMth: 0\r\nCN:2, ON:3, FN:3, PO:0\r\nCT:\r\n"
+        "point, CS 0, default settings, \r\npoint, CS 0, default settings, \r\nConst:\r\n"
+        "Seg, Mth:0, 1, CN:2, VN:2, Const: 1 2, default settings, \r\n"
+        "Mid, Mth:0, 1, CN:2, VN:1, Const: 1 2, default settings, \r\n"
+        "Cir, Mth:1, 1, CN:2, VN:2, Const: 4 1, default settings, \r\n\r\n");
+    for (int number = 6; number < 10000; number += 3) {
+        const std::string point = std::to_string(number), middle = std::to_string(number + 1);
+        text += point + ": Pt, Val: " + point + " 1\r\n\r\nMa: Round, Const: 3 i: 0 " + point +
+                " i: 0\r\n" + middle + ": Ma R, F No2, \r\n\r\n" + std::to_string(number + 2) +
+                ": Seg, Const: " + point + ",  " + middle + ", \r\n\r\n";
+    }
+    const std::clock_t start = std::clock();
+    EXPECT_EQ(reopened(text), text);
+    EXPECT_LT(std::clock() - start, 4 * CLOCKS_PER_SEC);
 }
 
 TEST_F(FigureFiles, TextsKeepStylesValuesAndLetters) {
