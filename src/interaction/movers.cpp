@@ -27,8 +27,9 @@
 namespace tirva {
 namespace {
 
+// Hidden steps of macros stay where reading puts them.
 bool is_free(const object* obj) {
-    return obj->parents.empty() && !obj->settings.sticky;
+    return obj->parents.empty() && !obj->settings.sticky && obj->final_number;
 }
 bool constrained(const tir_EventRecord& event) {
     return event.modifiers & MOD_SHIFT;
@@ -37,11 +38,14 @@ bool stands_still() {
     return drag.delta.x == 0 && drag.delta.y == 0;
 }
 
-// A line, ray or circle that keeps its direction or radius itself.
+// A line, ray, circle or measure from a point that keeps its direction or radius itself.
 bool keeps_shape(const object* obj) {
-    return obj->method == FROM_ONE_POINT &&
-           (obj->construction == &classe_droite || obj->construction == &classe_demidroite ||
-            obj->construction == &classe_cercle);
+    const construct_class* c = obj->construction;
+    if (!obj->final_number) return false;
+    return c == &classe_compas3
+               ? obj->method == TRANSFER_FROM_POINT
+               : obj->method == FROM_ONE_POINT &&
+                     (c == &classe_droite || c == &classe_demidroite || c == &classe_cercle);
 }
 
 // The drag turns and scales, also under the plain pointer, when the centre can't move.
@@ -199,7 +203,8 @@ signed char move_point(signed char mode, object*& obj, tir_EventRecord& event) {
 signed char move_point_report(signed char mode, object*& obj, tir_EventRecord& event) {
     if (obj->method != TRANSFER_FROM_POINT) return 0;
     const signed char answer = move_point(mode, obj, event);
-    if (mode && answer == MOVED) {
+    // In a selection it keeps its direction, or turns with the others.
+    if (mode && answer == MOVED && drag.selection_deplace.empty()) {
         const RPoint direction = at(obj->values[0]) - at(parent_value(obj, 0));
         put(obj->values[1], parent_value(obj, 1).info.rayon < 0 ? -direction : direction);
     }
