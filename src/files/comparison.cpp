@@ -47,7 +47,7 @@ bool has_same_values(const object* a, const object* b) {
     for (std::size_t i = 0; i < places_of(a); ++i) {
         const valeur &p = value_of(a, i), &q = value_of(b, i);
         if (!same_length(p.h, q.h) || !same_length(p.v, q.v) ||
-            (is_type(a, TYPE_CIRCLE) && !same_length(p.info.rayon, q.info.rayon)))
+            (is_type(a, TYPE_CIRCLE) && i == 1 && !same_length(p.info.rayon, q.info.rayon)))
             return false;
     }
     return true;

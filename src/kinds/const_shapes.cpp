@@ -45,7 +45,7 @@ void calcul_poly(int n, valeur* values) {
     double a = angle(at(first) - at(centre));
     for (int i = 0; i < n; i++) {
         a += first.info.rayon;
-        put(values[i], at(centre) + radius * RPoint{std::cos(a), std::sin(a)});
+        values[i] = {centre.h + radius * std::cos(a), centre.v + radius * std::sin(a)};
     }
 }
 

@@ -32,6 +32,8 @@ TEST_F(Comparison, TellsTheFirstDifference) {
     } cases[] = {
         {"", [](tirva_win_info& f) { f.first->settings.Color = 7; }},
         {"", [](tirva_win_info& f) { f.last->values[0].h += 0.001; }},
+        // Only the second cell of a circle has a radius.
+        {"", [](tirva_win_info& f) { f.last->prev->values[0].info.rayon = 5; }},
         {"Pt 3 is elsewhere", [](tirva_win_info& f) { f.first->next->next->values[0].h++; }},
         {"Pt 3 is elsewhere",
          [](tirva_win_info& f) { f.first->next->next->flags = FLAG_UNDEFINED; }},
