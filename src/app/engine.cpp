@@ -277,6 +277,7 @@ void TMGeoApplication::quit() {
 
 int TMGeoApplication::runDialog(dialog_id id, dialog_proc proc, page_procs pages) {
     const ViewLock lock(static_cast<FigureView*>(windows.FrontHwnd));
+    mouse.mouse_is_down = false;  // nothing is held meanwhile
     const int item = Dialog::run(page_of(windows.FrontHwnd), id, std::move(proc), pages);
     mouse.mouse_is_down = false;  // the dialog took the release
     return item;
