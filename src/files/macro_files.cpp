@@ -495,11 +495,16 @@ bool settle_value_count(const construct_method& method, macro_object& step) {
 
 construct_class* applied_class(const std::string& name) {
     if (construct_class* renamed = renamed_macro(name)) return renamed;
-    return find_class([&](const construct_class& c) {  // a macro may be called like a tool
+    const auto is_meant = [&](const construct_class& c) {  // a macro may be called like a tool
         return c.name_us == name &&
                std::any_of(c.methods.begin(), c.methods.end(),
                            [](const auto& m) { return m->definition != nullptr; });
-    });
+    };
+    if (construct_class* known = find_class(is_meant)) return known;
+    // Figures of calculators use some that no menu offers.
+    for (int n = 0; n < int(std::size(predefmacro)); ++n)
+        if (is_meant(*predefmacro[n])) AddPreDefMacro(n, false);
+    return find_class(is_meant);
 }
 
 bool mise_a_plat_macro(construct_class* macro) {

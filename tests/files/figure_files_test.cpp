@@ -249,6 +249,16 @@ TEST_F(FigureFiles, MacroResultsAreBuiltAgain) {
     EXPECT_EQ(reopened(text), text);
 }
 
+// In no menu, but figures of calculators use it.
+TEST_F(FigureFiles, TheAngleOfAnArcIsKnownFromTheStart) {
+    std::string text =
+        reopened(heading +
+                 "6: Arc, Const: 3,  4,  5, \r\n\r\n"
+                 "Ma: ArcAngle, Const: 6 i: 0\r\n12: Ma R, F No1, Val: 9 9 0, nA, nP, \r\n"
+                 "NbD:2, FD, rad, \r\na/b\r\n\r\n");
+    EXPECT_NE(text.find("Ma: ArcAngle, "), std::string::npos);
+}
+
 TEST_F(FigureFiles, MacroResultsKeepAColourChosenLater) {
     std::string text = with_macro(
         "Tinted, no name\r\nMth: 0\r\nCN:2, ON:1, FN:1, PO:0\r\nCT:\r\n"
