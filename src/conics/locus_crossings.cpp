@@ -424,6 +424,12 @@ void cross_locus(object* locus, const locus_samples& one, object* second,
     if (!build.lieu_en_cours) miss_locus(one, other_links, met, row);
 }
 
+// The centre of an arc jumps to its other side, but what crosses it goes on in the same sense.
+bool bent_over(const object* arc) {
+    const valeur* c = arc->values.data();
+    return !is_direction(c[3]) && det(at(c[1]) - at(c[0]), at(c[2]) - at(c[0])) < 0;
+}
+
 }  // namespace
 
 short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t number,
@@ -444,7 +450,8 @@ short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t
             if (type == TYPE_LOCUS)
                 return cross_locus(locus, *samples, other, lieu_a_jour(other), row);
             if (straight && (!direction_of(other, j, line) || is_direction(line[0]))) return;
-            const conic_equation equation = equation_of_curve(other, j);
+            const double side = type == TYPE_ARC && bent_over(other) ? -1 : 1;
+            const conic_equation equation = side * equation_of_curve(other, j);
             row = crosser(locus, equation).crossings(samples->points);
             for (valeur& p : row)
                 if (straight ? off_direction(other, j, p)

@@ -177,14 +177,17 @@ std::uint32_t unused_number(const object* set, const std::vector<numbered_crossi
     }
 }
 
+bool waits(const inter_point& entry) {
+    return !exists(entry.value) && std::isfinite(entry.value.h);
+}
+
 // Points of a locus go on at the nearest crossing. One that vanished remembers its place, and takes
 // the next one that appears.
 void follow_crossings(object* set, const std::vector<numbered_crossing>& now) {
     auto became = continued(set->values, now);
     std::vector<numbered_crossing> vanished, news = now;
     for (const inter_point& entry : set->inter_points)
-        if (!exists(entry.value) && std::isfinite(entry.value.h) &&
-            !has(set->values, entry.number)) {
+        if (waits(entry) && !has(set->values, entry.number)) {
             vanished.push_back(entry.value);
             vanished.back().info.rayon = entry.number;
         }
@@ -198,7 +201,7 @@ void follow_crossings(object* set, const std::vector<numbered_crossing>& now) {
             continue;
         else if (const auto next = became.find(entry.number); next != became.end())
             renumber(entry.point, entry, next->second);
-        else if (has(set->values, entry.number))
+        else if (has(set->values, entry.number) || (waits(entry) && has(now, entry.number)))
             renumber(entry.point, entry, unused_number(set, now, entry.number));
 }
 

@@ -15,6 +15,7 @@
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace tirva {
@@ -42,6 +43,16 @@ struct GraphCrossings : FigureTest {
                 "13: Pt, Val: -10 0.5\r\n\r\n14: Par, Const: 13,  2, axis:x, \r\n\r\n" +
                 crossings,
             ""));
+    }
+};
+        ASSERT_TRUE(deplace(event, held));
+        event.what = EV_MOVE;
+        for (TMPOINT place : places) {
+            event.where = place;
+            dragging(event, held);
+        }
+        event.what = EV_RELEASE;
+        dragging(event, held);
     }
 };
 
@@ -104,6 +115,44 @@ TEST_F(GraphCrossings, OfTwoGraphsComeBack) {
         for (const auto& [crossing, place] : crossings)
             EXPECT_LT(norm(at(crossing->values[0]) - place), 1e-4) << way.x << ' ' << way.y;
     }
+}
+
+// The centre of an arc that is bent over jumps to the other side.
+TEST_F(GraphCrossings, StayOnAnArcThatIsBentOver) {
+    open("x^2/4", "");
+    object* middle = point(0, -80);
+    object* arc = make(classe_arc, {point(-150, -60), middle, point(150, -60)});
+    inter_info all;
+    cross(ind2ptr(12), arc, nullptr, INTER_ALL, &all);
+    std::vector<object*> crossings;
+    for (std::size_t i = 0; i < all.val.size(); ++i)
+        if (exists(all.val[i]))
+            crossings.push_back(point_at_crossing(ind2ptr(12), arc, all.val[i], all.num[i]));
+    ASSERT_EQ(crossings.size(), 2u);
+    const bool first_is_left = crossings[0]->values[0].h < 0;
+    for (int y = -80; y <= -40; ++y) {
+        move(middle, 0, y);
+        EXPECT_EQ(crossings[0]->values[0].h < 0, first_is_left) << y;
+        EXPECT_EQ(crossings[1]->values[0].h > 0, first_is_left) << y;
+    }
+}
+
+// The segment turns off the graph. Others on its line vanish and appear, and count anew.
+TEST_F(GraphCrossings, ComeBackToASegmentThatTurnedAway) {
+    open("(x-2)^2*(x+1)/6", "");
+    object *turned = point(71, 1), *segment = make(classe_segment, {turned, point(107, -41)});
+    inter_info all;
+    cross(segment, ind2ptr(12), nullptr, INTER_ALL, &all);
+    const auto there = std::ranges::find_if(all.val, exists);
+    ASSERT_NE(there, all.val.end());
+    const object* crossing = point_at_crossing(segment, ind2ptr(12), *there,
+                                               all.num[std::size_t(there - all.val.begin())]);
+    for (int i = 1; i <= 200; ++i) {
+        const double part = (i <= 100 ? i : 200 - i) / 100.0;
+        move(turned, std::round(71 + 71 * part), std::round(1 - 114 * part));
+    }
+    EXPECT_FALSE(crossing->flags & FLAG_UNDEFINED);
+    EXPECT_LT(norm(at(crossing->values[0]) - at(*there)), 1e-4);
 }
 
 TEST_F(GraphCrossings, AreAtTheirPlaceOnAnotherScreen) {
