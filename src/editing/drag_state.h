@@ -2,6 +2,7 @@
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
+#include "figure/object.h"
 #include "platform/event.h"
 #include "platform/fwd.h"
 
@@ -38,6 +39,13 @@ struct grip {
     int columns_before = 0;  // width of those before it
 };
 
+// Which crossing each point of an intersection set was, and where the curves were: see set->values.
+struct crossings_before {
+    object* set = nullptr;
+    std::vector<inter_point> points;
+    std::vector<valeur> values;
+};
+
 struct DragState {
     bool track_ressort_en_cours = false;           // a spring is being pulled
     object* obj_move = nullptr;                    // the one grabbed
@@ -52,12 +60,14 @@ struct DragState {
 
     // The movement. Places are figure coordinates.
     tir_EventRecord ev_beginning;
-    bool move_beginning = false;  // the first step is still to come
-    bool manage_keydown = false;  // a key began it
-    RPoint mouse, delta;          // the pointer, and how far it came since the last step
-    RPoint dir_initiale;          // from the centre to the pointer at the start
-    RPoint correction{1, 0};      // cosine and sine that bring a constrained turn to its grid
-    bool deja_contraint = false;  // and are applied now
+    bool move_beginning = false;    // the first step is still to come
+    bool manage_keydown = false;    // a key began it
+    RPoint mouse, delta;            // the pointer, and how far it came since the last step
+    RPoint dir_initiale;            // from the centre to the pointer at the start
+    RPoint correction{1, 0};        // cosine and sine that bring a constrained turn to its grid
+    bool deja_contraint = false;    // and are applied now
+    std::int64_t work_of_loci = 0;  // to compute what moves once; see locus_work
+    std::vector<crossings_before> crossings_at_start;
     TMCursor* cursor_during_drag = nullptr;
     tirva::grip grip;
 

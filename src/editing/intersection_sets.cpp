@@ -8,6 +8,7 @@
 #include "editing/attributes.h"
 #include "editing/constructor.h"
 #include "editing/deletion.h"
+#include "editing/drag_state.h"
 #include "editing/pointer_state.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
@@ -205,12 +206,27 @@ void follow_crossings(object* set, const std::vector<numbered_crossing>& now) {
             renumber(entry.point, entry, unused_number(set, now, entry.number));
 }
 
+// A drag that has come back to where it began ends as it began, whatever was met on the way.
+void settle_at_start(object* set, const std::vector<valeur>& now) {
+    const auto start = std::ranges::find(drag.crossings_at_start, set, &crossings_before::set);
+    const auto same = [](const valeur& a, const valeur& b) {
+        return norm1(at(a) - at(b)) <= 1e-6 * (1 + norm1(at(a)));
+    };
+    if (start == drag.crossings_at_start.end() || !std::ranges::equal(start->values, now, same))
+        return;
+    set->inter_points = start->points;
+    for (inter_point& entry : set->inter_points)
+        if (entry.number != INTER_COMMON) renumber(entry.point, entry, entry.number);
+}
+
 void const_crossings_of_locus(object* set) {
     std::vector<numbered_crossing> now = crossings_of(set);
     // A file's numbers are right, and a macro is applied with its own again when the file is read.
     // To follow crossings of a locus along another one would take too long.
-    if (!reading.en_lecture && !set->macro_application && !build.lieu_en_cours)
+    if (!reading.en_lecture && !set->macro_application && !build.lieu_en_cours) {
         follow_crossings(set, now);
+        settle_at_start(set, now);
+    }
     for (inter_point& entry : set->inter_points) {
         if (entry.number == INTER_COMMON) continue;
         if (const valeur found = with_number(now, entry.number); std::isfinite(found.h))
@@ -237,8 +253,17 @@ void const_intersection(object* set) {
     for (inter_point& entry : set->inter_points)
         if (renumbers && entry.number != INTER_COMMON && entry.number >> 16 < became.size())
             renumber(entry.point, entry, became[entry.number >> 16] << 16 | entry.number % 0x10000);
+    if (renumbers && !build.lieu_en_cours) settle_at_start(set, set->values);
     for (inter_point& entry : set->inter_points)
         if (entry.number != INTER_COMMON) entry.value = place_of(set, entry, renumbers);
+}
+
+void remember_crossings() {
+    drag.crossings_at_start.clear();
+    for (object* o = build.info->first; o; o = o->next)
+        if (o->flags & FLAG_MOVING && o->construction == &classe_intersection &&
+            (o->values.size() > 1 || is_type(o->parents[1], TYPE_LOCUS)))  // else a side is enough
+            drag.crossings_at_start.push_back({o, o->inter_points, o->values});
 }
 
 void scale_crossings(object* set, double factor) {

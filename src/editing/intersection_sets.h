@@ -16,6 +16,9 @@ namespace tirva {
 // numbers become. The set's values are its crossings, from which the next computation goes on.
 void const_intersection(object* set);
 
+// A drag begins. Wherever it leads, when it comes back the moving sets' points are where they are.
+void remember_crossings();
+
 // The whole figure is being enlarged: its crossings will be found so much farther out.
 void scale_crossings(object* set, double factor);
 

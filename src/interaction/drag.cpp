@@ -4,6 +4,7 @@
 #include "editing/constructor.h"
 #include "editing/description.h"
 #include "editing/drag_state.h"
+#include "editing/intersection_sets.h"
 #include "editing/move_set.h"
 #include "editing/partial_redraw.h"
 #include "editing/redraw.h"
@@ -18,6 +19,7 @@
 #include "figure/store.h"
 #include "figure/tool_state.h"
 #include "interaction/animation.h"
+#include "interaction/long_way.h"
 #include "interaction/movers.h"
 #include "interaction/spring_palette.h"
 #include "platform/alerts.h"
@@ -83,6 +85,8 @@ bool start_drag(tir_EventRecord& event, object* obj) {
     draw_layers_for_drag();
     if (tool.current_tool != TOOL_MULTI_ANIMATION) init_value_for_move(event);
     drag.obj_move = obj;
+    drag.work_of_loci = 0;
+    remember_crossings();
     if (drag.cursor_during_drag) sys->my_setcursor(drag.cursor_during_drag);
     return true;
 }
@@ -244,11 +248,12 @@ void record_first_movement() {
 
 bool step(tir_EventRecord& event) {
     const bool springs = tool.current_tool == TOOL_MULTI_ANIMATION;
+    const long_way way;
     const step_result result = springs ? step_springs(event) : step_objects(event);
     if (result.moved) {
         record_first_movement();
         drag.nouvelle_valeur_parceque_bouge = true;
-        compute_what_moves();
+        way.compute(compute_what_moves);
         if (is_animation_tool() && is_selected(build.info->edited_table)) add_table_row();
         redraw_what_moves();
         draw_marked_object();
@@ -272,6 +277,7 @@ void drop_number() {
 }
 
 void end_drag() {
+    drag.crossings_at_start.clear();
     dispose_animateinfo();
     dispose_liste_deplace();
     update_offscreen();

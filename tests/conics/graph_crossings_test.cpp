@@ -7,11 +7,15 @@
 #include "editing/intersection_sets.h"
 #include "figure/geometry.h"
 #include "figure/object_type.h"
+#include "figure/tool_state.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
 #include "files/state.h"
+#include "interaction/drag.h"
 #include "kinds/line_crossings.h"
 #include "kinds/rows.h"
+#include "platform/codes.h"
+#include "platform/commands.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 
@@ -44,7 +48,11 @@ struct GraphCrossings : FigureTest {
                 crossings,
             ""));
     }
-};
+    // Presses at the first place, moves through the others and lets go.
+    void drag(object* held, const std::vector<TMPOINT>& places) {
+        tool.current_tool = TOOL_POINTER;
+        tool.current_pointeur = POINTER_TRANSLATE;
+        tir_EventRecord event{EV_PRESS, 0, 0, places.front()};
         ASSERT_TRUE(deplace(event, held));
         event.what = EV_MOVE;
         for (TMPOINT place : places) {
@@ -115,6 +123,42 @@ TEST_F(GraphCrossings, OfTwoGraphsComeBack) {
         for (const auto& [crossing, place] : crossings)
             EXPECT_LT(norm(at(crossing->values[0]) - place), 1e-4) << way.x << ' ' << way.y;
     }
+}
+
+// However fast the hand is.
+TEST_F(GraphCrossings, StayOnTheirWaveWhenTheGraphIsDraggedFar) {
+    open("3*sin(60*x)", "16: Int, Const: 14,  12, int ind:0x320000, \r\n\r\n");
+    const object* crossing = figure->last;
+    const RPoint start = at(crossing->values[0]);
+    drag(ind2ptr(1), {{0, 0}, {171, 0}});  // by three quarters of a wave
+    EXPECT_NEAR(crossing->values[0].h, start.x + 171, 1e-6);
+    drag(ind2ptr(1), {{171, 0}, {-200, 0}});
+    EXPECT_NEAR(crossing->values[0].h, start.x - 200, 1e-6);
+}
+
+// On the way most of them meet others and vanish.
+TEST_F(GraphCrossings, AreBackWhenADragIs) {
+    open("x*sin(90*x)",
+         "16: Axes, Const: 13, cart, Val: 1 -0 0 1\r\n\r\n"
+         "17: Exp_num, Val: -390 -260 0, nA, nP, \r\n\"2*cos(180*x)\"\r\n\r\n"
+         "Ma: Expression, Const: 16 i: 0 17 i: 0\r\n"
+         "26: Ma R, F No1, lk pts, locus, nb pts: 50, \r\n\r\n");
+    object *one = ind2ptr(12), *other = figure->last;
+    inter_info all;
+    cross(one, other, nullptr, INTER_ALL, &all);
+    std::vector<std::pair<object*, RPoint>> crossings;
+    for (std::size_t i = 0; i < all.val.size(); ++i)
+        if (exists(all.val[i]) && std::abs(all.val[i].h) < 400)
+            crossings.push_back(
+                {point_at_crossing(one, other, all.val[i], all.num[i]), at(all.val[i])});
+    ASSERT_GT(crossings.size(), 3u);
+    const TMPOINT start{-380, -19};
+    std::vector<TMPOINT> way{start};
+    for (int i = 1; i <= 50; ++i) way.push_back({start.x - 3 * i, start.y + 3 * i});
+    way.push_back(start);
+    drag(ind2ptr(13), way);
+    for (const auto& [crossing, place] : crossings)
+        EXPECT_LT(norm(at(crossing->values[0]) - place), 1e-4) << place.x;
 }
 
 // The centre of an arc that is bent over jumps to the other side.

@@ -1,0 +1,82 @@
+#include "interaction/long_way.h"
+
+#include "base/vectors.h"
+#include "conics/state.h"
+#include "editing/drag_state.h"
+#include "figure/codes.h"
+#include "figure/geometry.h"
+#include "figure/object_type.h"
+#include "figure/registry.h"
+#include "figure/state.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace tirva {
+
+namespace {
+
+struct moved {
+    object* obj;
+    std::vector<valeur> from, to;
+};
+
+bool is_set_of_locus(const object* o) {
+    return o->construction == &classe_intersection && o->parents.size() > 1 &&
+           type_of(o->parents[1]) == TYPE_LOCUS;
+}
+
+double distance(const std::vector<valeur>& from, const std::vector<valeur>& to) {
+    double farthest = 0;
+    for (std::size_t i = 0; i < std::min(from.size(), to.size()); ++i)
+        farthest = std::max({farthest, norm(at(to[i]) - at(from[i])),
+                             std::abs(to[i].info.rayon - from[i].info.rayon)});
+    return farthest;
+}
+
+valeur between(const valeur& from, valeur to, double part) {
+    put(to, at(from) + part * (at(to) - at(from)));
+    to.info.rayon = from.info.rayon + part * (to.info.rayon - from.info.rayon);
+    return to;
+}
+
+}  // namespace
+
+long_way::long_way() {
+    bool follows = false;
+    for (object* o = build.info->first; o; o = o->next)
+        follows |= o->flags & FLAG_MOVING && is_set_of_locus(o);
+    if (!follows) return;
+    for (object* o = build.info->first; o; o = o->next)
+        if (o->flags & FLAG_MOVING && !o->values.empty() && o->type->number != TYPE_INTERSECTION)
+            before.push_back({o, o->values});
+}
+
+void long_way::compute(const std::function<void()>& compute_figure) const {
+    constexpr double stride = 8;                   // pixels
+    constexpr std::int64_t most_work = 1'000'000;  // of loci
+    constexpr int most_strides = 32;
+    std::vector<moved> held;
+    double farthest = 0;
+    for (const auto& [obj, values] : before)
+        if (const double way = distance(values, obj->values); way > 0) {
+            held.push_back({obj, values, obj->values});
+            farthest = std::max(farthest, way);
+        }
+    const double affordable = double(most_work) / double(drag.work_of_loci + 1),
+                 strides = std::floor(
+                     std::min({std::ceil(farthest / stride), affordable, double(most_strides)}));
+    const std::int64_t begun = loci.done;
+    for (double i = 1; i < strides && loci.done - begun < most_work; ++i) {
+        for (auto& [obj, from, to] : held)
+            for (std::size_t k = 0; k < std::min(from.size(), to.size()); ++k)
+                obj->values[k] = between(from[k], to[k], i / strides);
+        compute_figure();
+    }
+    for (auto& [obj, from, to] : held) obj->values = std::move(to);
+    const std::int64_t last = loci.done;
+    compute_figure();
+    drag.work_of_loci = loci.done - last;
+}
+
+}  // namespace tirva
