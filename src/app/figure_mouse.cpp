@@ -30,6 +30,7 @@
 #include "platform/messages.h"
 #include "platform/state.h"
 #include "platform/system.h"
+#include "rendering/drawing_time.h"
 #include "texts/active_text.h"
 #include "toolbox/state.h"
 #include "tools/designation.h"
@@ -230,6 +231,7 @@ void FigureView::hold(const TMPOINT* where) {
         case TOOL_POINTER:
         case TOOL_MACRO:
             if (long_click_or_drag(where)) {
+                const drawing_time time;  // of the picture before the first step, too
                 auto event = record(EV_PRESS, mouse.last_mouse_down_pos);
                 mouse.long_clic_or_drag = true;
                 object_selection_drag_loop(event);

@@ -1,6 +1,7 @@
 // The figure view: its life, and what it makes of Qt's events.
 #include "app/document.h"
 #include "base/files.h"
+#include "base/meanwhile.h"
 #include "base/screen.h"
 #include "base/strings.h"
 #include "editing/drag_state.h"
@@ -12,7 +13,9 @@
 #include "platform/alerts.h"
 #include "platform/commands.h"
 #include "qt/qt_system.h"
+#include "rendering/drawing_time.h"
 #include "rendering/layers_state.h"
+#include "support/figure_fixture.h"
 #include "support/figure_in_a_page.h"
 #include "support/temporary_folder.h"
 #include "texts/naming.h"
@@ -88,6 +91,28 @@ TEST_F(FigureInAPage, ADragEndsWhereTheButtonWasLastHeld) {
     view.localToGlobalDDM(place);
     EXPECT_EQ(place.x, 150);
     EXPECT_EQ(place.y, 100);
+}
+
+// The picture before the first step and the step itself.
+TEST_F(FigureInAPage, ADragOfTooMuchBeginsWithinTheTimeOfOneDrawing) {
+    FigureView& view = *page->figureView();
+    FigureBuilder figure;
+    object* point = figure.point(0, 0);
+    for (int i = 0; i < 500; ++i)
+        figure.make(classe_milieu, {point, figure.point(i % 50 * 8 - 200, i / 50 * 8 - 150)});
+    TMPOINT at{0, 0};
+    view.localToGlobalDDM(at);
+    struct : QtSystem {  // time goes on whenever it is asked
+        std::uint32_t now = 0;
+        std::uint32_t processorTime() override { return now += 10; }
+    } slow;
+    const meanwhile working(sys, static_cast<System*>(&slow));
+    send(view, QEvent::MouseButtonPress, QPointF(at.x, at.y), Qt::LeftButton);
+    slow.now = 0;
+    send(view, QEvent::MouseMove, QPointF(at.x + 30, at.y), Qt::LeftButton);
+    EXPECT_EQ(point->values[0].h, 30);
+    EXPECT_GT(slow.now, drawing_time::ON_SCREEN);
+    EXPECT_LT(slow.now, drawing_time::ON_SCREEN * 3 / 2);
 }
 
 TEST_F(FigureInAPage, TakesCharactersOfSeveralKeys) {
