@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <QPixmap>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTextOption>
 
 #include <sys/resource.h>
@@ -12,11 +13,33 @@
 
 #include <utility>
 
+namespace {
+
+// What Qt reads otherwise than browsers do.
+QString adapted(QString html) {
+    constexpr auto any_case = QRegularExpression::CaseInsensitiveOption;
+    // It takes all that follows for the link's contents, and hides it.
+    html.replace(QRegularExpression("(<link\\b[^<>]*+>)", any_case), "\\1</link>");
+    // It has no name for younger kinds of blocks.
+    constexpr char younger[] =
+        R"((</?)(?:section|article|main|nav|header|footer|aside|figure|figcaption)\b)";
+    html.replace(QRegularExpression(younger, any_case), "\\1div");
+    // An image joins the last line of a block that has ended, or a rule. So do words, behind some.
+    const QString inlines = R"((?=(?:\s|</?(?:a|b|i|u|em|strong|font|span)\b[^<>]*+>)*+)";
+    for (const char* joined :
+         {R"((</(?:h[1-6]|p|center|pre|blockquote|[uod]l)\s*+>|<hr\b[^<>]*+>)%1<img\b))",
+          R"((</(?:div|form)\s*+>)%1(?:[^<\s]|<img\b)))"})
+        html.replace(QRegularExpression(QString(joined).arg(inlines), any_case), "\\1<div></div>");
+    return html;
+}
+
+}  // namespace
+
 PageText::PageText(const QString& html, Source answer, QObject* parent)
     : QTextDocument(parent), source(std::move(answer)) {
     setUndoRedoEnabled(false);
     setDocumentMargin(20);
-    setHtml(html);
+    setHtml(adapted(html));
 }
 
 QVariant PageText::nothing(int type) {

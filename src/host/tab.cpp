@@ -3,6 +3,7 @@
 #include "host/page_text.h"
 #include "host/web_page.h"
 
+#include <QElapsedTimer>
 #include <QEvent>
 #include <QFile>
 #include <QFileInfo>
@@ -132,12 +133,15 @@ void Tab::showEvent(QShowEvent*) {
 }
 
 // A figure that is read comes to the front, so none is while the user works in another tab, or is
-// in the middle of something in this one.
+// in the middle of something in this one. Heavy ones let the window answer between them.
 void Tab::deliver() {
+    constexpr int LONG = 500;  // milliseconds
     const auto busy = [](Page* figure) { return library.plugin->busy(figure->instance()); };
+    QElapsedTimer work;
+    work.start();
     for (std::size_t i = 0; i < places.size() && isVisible(); ++i) {
         if (!places[i].arrived) continue;
-        if (std::ranges::any_of(figures(), busy)) {
+        if (std::ranges::any_of(figures(), busy) || work.elapsed() > LONG) {
             QTimer::singleShot(100, this, &Tab::deliver);
             break;
         }

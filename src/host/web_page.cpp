@@ -7,7 +7,6 @@
 #include <QElapsedTimer>
 #include <QImageReader>
 #include <QPointer>
-#include <QRegularExpression>
 #include <QScrollBar>
 #include <QTextBlock>
 
@@ -18,19 +17,6 @@
 namespace {
 
 constexpr std::size_t MOST_RESOURCES = 200;
-
-// What Qt reads otherwise than browsers do.
-void adapt(QString& html) {
-    constexpr auto any_case = QRegularExpression::CaseInsensitiveOption;
-    // It takes all that follows for the link's contents, and hides it.
-    html.replace(QRegularExpression("(<link\\b[^<>]*+>)", any_case), "\\1</link>");
-    // An image joins the last line of a block that has ended.
-    html.replace(QRegularExpression("(</(?:h[1-6]|p|div|center|pre|blockquote|form|[uod]l)\\s*+>)"
-                                    "(?=(?:\\s|</?(?:a|b|i|u|em|strong|font|span)\\b[^<>]*+>)*+"
-                                    "<img\\b)",
-                                    any_case),
-                 "\\1<div></div>");
-}
 
 struct Image {
     int position, length;
@@ -64,7 +50,6 @@ Place placeOf(const Image& image, const QTextDocument& text) {
 WebPage::WebPage(const Fetched& page, Fetcher& f, QWidget* parent)
     : QTextBrowser(parent), address(page.address), fetcher(f), html(page.text()) {
     elements = takeElements(html);
-    adapt(html);
     setFrameShape(NoFrame);
     setOpenLinks(false);
     setStyleSheet("QTextBrowser { background: white; color: black; }");  // pages count on it

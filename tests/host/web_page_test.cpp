@@ -53,6 +53,8 @@ TEST_F(PageInAWindow, KeepsThePlacesOfFigures) {
         {"below a heading", "<h1>T</h1> %1", 400, 62},
         {"below a heading, as a link", "<h1>T</h1><a href=b>%1</a>", 400, 62},
         {"below a list", "<ul><li>T</ul> %1", 400, 46},
+        {"below a rule", "<hr>%1", 400, 38},
+        {"below a section", "<section>T</section>%1", 400, 36},
         {"below a table", "<table><tr><td>T</table> %1", 400, 39},
         {"behind words", "<p>Words %1"},
         {"behind words, and too wide for their line", "<p>Words %1", 850, 34},
