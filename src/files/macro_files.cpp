@@ -421,7 +421,8 @@ void macro_to_string(const construct_class* macro, bool with_defaults, bool with
 // Which alternative a step is. Macros are compared when a figure brings its own along, and a file
 // doesn't tell all that memory holds.
 std::string as_in_files(const construct_method& method, const macro_object& step) {
-    std::string told = number_text(step.value, "%G ") + step.formule_str;
+    std::string told = step.formule_str;
+    if (step.value != 0) told += number_text(step.value, " %G ");
     choices_to_string(step.made_with.value_or(formula_choices()), told);
     save_obj_mathinfo(method, step, told);
     return told;

@@ -59,10 +59,13 @@ bool begins_with_a_tool(text_cursor in) {
     return first.construction || first.operation;
 }
 
-// Reads menus up to the first name that no tool has. True when the trash was among them.
+// Reads menus up to the first name that no tool has, or as many as a bar could ever show. True when
+// the trash was among them.
 bool read_menus(text_cursor& in) {
+    constexpr short MOST_MENUS = 500;
     bool trash = false;
-    for (short id = FIRST_TOOL_MENU; !in.done(); id++, in.skip("\r\n")) {
+    for (short id = FIRST_TOOL_MENU; !in.done() && id < FIRST_TOOL_MENU + MOST_MENUS;
+         id++, in.skip("\r\n")) {
         while (!in.done() && in.peek() != '\r' && in.peek() != '\n') {
             std::size_t start = in.at;
             in.skip(" ");

@@ -38,6 +38,14 @@ TEST_F(MenusTest, ToolsStayWhereTheyWereThroughTheirFile) {
     EXPECT_EQ(tools(), before);
 }
 
+TEST_F(MenusTest, AFileCannotFillTheBarWithoutEnd) {
+    std::string text;
+    for (int i = 0; i < 2000; ++i) text += "Segment\r\n\r\n";
+    EXPECT_TRUE(read_menu_fromStr(text));
+    EXPECT_LE(bars.tools_menus.size(), 501u);
+    EXPECT_FALSE(bars.trash_menu->items.empty());
+}
+
 TEST_F(MenusTest, AnEmptiedMenuLeavesTheBar) {
     menu& points = *find_menu_index(129);
     const std::size_t before = bars.tools_menus.size();
