@@ -195,8 +195,8 @@ bool locus_run::move(double step) {
            (!(driving->flags & FLAG_INFINITY) || defaults.manage_infinity);
 }
 
-// So much of a compiled formula takes as long as a simple object.
-constexpr std::int64_t LETTERS_OF_A_COMPUTATION = 32;
+// So much of it takes as long as a simple object.
+constexpr std::int64_t WORK_OF_A_COMPUTATION = 32;
 
 void locus_run::compute() {
     constexpr int sample = 8;  // to keep and draw
@@ -205,7 +205,7 @@ void locus_run::compute() {
         object* obj = locus->parents[i];
         obj->samples.reset();
         obj->finer_samples.reset();
-        work.count(std::int64_t(obj->exe_form.size()) / LETTERS_OF_A_COMPUTATION);
+        work.count(work_of(obj) / WORK_OF_A_COMPUTATION);
         const_obj(obj);
     }
 }

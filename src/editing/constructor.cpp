@@ -316,9 +316,21 @@ object* new_from_constituents(construct_class* construction, short method, short
 std::int64_t size_of(const object* obj) {
     const auto cells = std::int64_t(obj->parents.size() + obj->values.size());
     const std::int64_t objects = 1 + cells / 16 + (obj->text() ? 4 : 0);
+    if (obj->construction == &classe_calculate_2 && !obj->parents.empty())  // compiles a copy of it
+        if (const TErec* expression = obj->parents.back()->text())
+            return objects * SIZE_OF_OBJECT + 5 * std::int64_t(expression->text.size());
     if (type_of(obj) != TYPE_LOCUS) return objects * SIZE_OF_OBJECT;
     // The way from its driving point was sought in the whole figure, and each drawing copies it.
     return objects * SIZE_OF_OBJECT + build.info->count / 2 + 24 * cells;
+}
+
+// Loci bound the work of their samples, but not how often these are looked through.
+std::int64_t looks_at_samples(const object* obj) {
+    const int each = obj->construction == &classe_intersection ? 60 : 5;
+    std::int64_t looks = 0;
+    for (const object* parent : obj->parents)
+        if (parent && type_of(parent) == TYPE_LOCUS) looks += each * parent->math_info.nb_pts();
+    return looks;
 }
 
 // Where a new spring takes the place of one that was there.
@@ -348,7 +360,7 @@ object* construct_object(const construction_options& how) {
     if (file_asks_too_much()) return nullptr;
 
     object* obj = new_from_constituents(construction, method, final_number);
-    charge_file(size_of(obj));
+    charge_file(size_of(obj), work_of(obj) + looks_at_samples(obj));
     if (object* existing = always_new ? nullptr : existing_for(obj)) {
         if (construction != &classe_spring) {
             dispos_object(obj);

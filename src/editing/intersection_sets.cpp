@@ -78,11 +78,13 @@ bool lies_on(const object* point, const object* curve) {
 // A point on both curves is a parent of one of them, or it would be made of them.
 std::vector<object*> common_points(const object* a, const object* b) {
     std::vector<object*> found;
-    for (const object* curve : {a, b})
-        for (object* p : curve->parents)
-            if (p && p->type->number == TYPE_POINT && lies_on(p, a) && lies_on(p, b) &&
-                !contains(found, p))
+    for (const auto& [curve, other] : {std::pair(a, b), std::pair(b, a)})
+        for (std::size_t i = 0; i < curve->parents.size(); ++i) {
+            object* p = curve->parents[i];
+            if (p && p->type->number == TYPE_POINT && lies_on(p, other) &&
+                (runs_through(curve, i) || lies_on(p, curve)) && !contains(found, p))
                 found.push_back(p);
+        }
     return found;
 }
 

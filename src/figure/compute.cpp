@@ -30,6 +30,21 @@ bool undefined_by_parents(const object* obj) {
 
 }  // namespace
 
+std::int64_t work_of(const object* obj) {
+    std::int64_t looks = 0;
+    for (const object* parent : obj->parents)
+        if (parent) looks += std::int64_t(parent->values.size());
+    if (obj->construction == &classe_aire) {  // once for all that ask for it
+        const auto& asking = obj->parents[0]->children;
+        const auto first = std::ranges::find(asking, &classe_aire, &object::construction);
+        return first == asking.end() || *first == obj ? looks * looks : looks;
+    }
+    if (obj->construction == &classe_intersection && obj->parents.size() == 2)  // common points
+        looks += std::int64_t(obj->parents[0]->parents.size() * obj->parents[1]->parents.size());
+    looks *= std::min<std::int64_t>(obj->parents.size(), 3);  // both ends of a way along a polygon
+    return looks + std::int64_t(obj->exe_form.size());
+}
+
 void const_obj(object* obj) {
     if (auto compute = method_of(obj).compute) {
         obj->flags &= ~(FLAG_UNDEFINED | FLAG_INFINITY);

@@ -28,6 +28,8 @@ struct infomacro {                                   // one application of a mac
 };
 struct inter_point { object* point = nullptr; valeur value; std::uint32_t number = 0; };  // entry of an intersection set
 
+struct known_area { std::vector<RPoint> outline; double area = 0; };
+
 struct object {
     bool in_use = false;                             // the cell holds an object
     unsigned char ants_phase = 0;                    // of its highlight
@@ -68,6 +70,7 @@ struct object {
     std::vector<inter_point> inter_points;           // intersection set: its points, common ones first
     std::shared_ptr<const locus_samples> samples;    // locus: replaced when out of date
     std::shared_ptr<const locus_samples> finer_samples;  // the same for an enlarged view
+    std::shared_ptr<const known_area> area;          // polygon: when it was last asked for
     std::array<int, 4> grid_range = {};              // grid: the nodes drawn last
     int caret = 0;                                   // number being typed: place of the digit
     object *next = nullptr, *prev = nullptr;         // creation order

@@ -33,12 +33,14 @@ struct default_initial_object {
     std::uint32_t number = 0;
 };
 
-// What one file may still ask for: figures come from web pages. This bounds the memory alone. What
-// takes long to compute or to draw is all there, if coarser.
+// What one file may still ask for: figures come from web pages. What takes long to draw is all
+// there, and so are loci, if coarser.
 inline constexpr std::int64_t SIZE_OF_OBJECT = 100, MOST_OBJECTS = 200'000;
 struct file_allowance {
     std::int64_t size = MOST_OBJECTS * SIZE_OF_OBJECT;
+    std::int64_t work = 100'000'000;   // each time that the figure is computed: work_of its objects
     std::int64_t pixels = 40'000'000;  // of its images; below 0 once one was left out
+    bool holds_objects() const { return size >= 0 && work >= 0; }
 };
 
 struct ReadingState {
@@ -69,12 +71,14 @@ struct ReadingState {
 inline ReadingState reading;
 
 // Readers need not count: what is built for a record charges the file by itself.
-inline void charge_file(std::int64_t size) {
-    if (reading.en_lecture) reading.allowance.size -= size;
+inline void charge_file(std::int64_t size, std::int64_t work = 0) {
+    if (!reading.en_lecture) return;
+    reading.allowance.size -= size;
+    reading.allowance.work -= work;
 }
 // No more objects are built for it: the reading ends.
 inline bool file_asks_too_much() {
-    return reading.en_lecture && reading.allowance.size < 0;
+    return reading.en_lecture && !reading.allowance.holds_objects();
 }
 
 }  // namespace tirva

@@ -385,7 +385,7 @@ void compute_all() {
 
 // What was read before a damaged record is a figure too.
 void finish_reading() {
-    if (reading.allowance.size < 0 || reading.allowance.pixels < 0)
+    if (!reading.allowance.holds_objects() || reading.allowance.pixels < 0)
         reading.complaint = file_too_large_str;
     dispos_finaux_non_sauve_macro_courante();
     resolve_references();

@@ -97,7 +97,9 @@ void apply_included(const record& r) {
     r.obj->included.clear();
     for (std::uint32_t number : r.included) {
         object* shown = indice2object_read(number);
-        new_insert_object(shown && can_be_shown(shown, r.obj) ? shown : r.obj, r.obj->included);
+        if (!shown || !can_be_shown(shown, r.obj)) shown = r.obj;
+        const std::size_t mark = std::min<std::size_t>(r.obj->included.size() + 1, 0xFFFF);
+        r.obj->included.push_back({.object = shown, .number = static_cast<unsigned short>(mark)});
     }
 }
 

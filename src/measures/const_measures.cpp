@@ -85,7 +85,7 @@ double length_of(const object* obj) {
     }
 }
 
-double area_of(const object* obj, bool algebraic) {
+double area_of(object* obj, bool algebraic) {
     if (is_straight(obj)) return infinity;
     if (obj->type->number == TYPE_CIRCLE) {
         const double r = value_of(obj, 1).info.rayon;
@@ -105,7 +105,9 @@ double area_of(const object* obj, bool algebraic) {
     }
     std::vector<RPoint> outline;
     for (int i = 0; i <= sides; ++i) outline.push_back(at(value_of(obj, i)));
-    return std::abs(Pol_Algorithm(outline));
+    if (!obj->area || obj->area->outline != outline)
+        obj->area = std::make_shared<known_area>(outline, std::abs(Pol_Algorithm(outline)));
+    return obj->area->area;
 }
 
 // How far along the outline of a polygon a point of it lies.
@@ -115,7 +117,8 @@ double place_on_outline(const object* polygon, RPoint p) {
         const RPoint a = at(value_of(polygon, i)), side = at(value_of(polygon, i + 1)) - a;
         const double length = norm(side);
         const double along = length > 0 ? std::clamp(scal(p - a, side) / length, 0.0, length) : 0;
-        const double distance = length > 0 ? norm(p - a - (along / length) * side) : norm(p - a);
+        const RPoint away = length > 0 ? p - a - (along / length) * side : p - a;
+        const double distance = scal(away, away);
         if (distance < nearest) nearest = distance, place = before + along;
         before += length;
     }
@@ -148,7 +151,7 @@ double angle_of(const std::vector<object*>& points) {
 }
 
 double measure_of(const object* obj) {
-    const object* measured = obj->parents[0];
+    object* measured = obj->parents[0];
     if (obj->construction == &classe_length)
         return obj->method == LENGTH_BETWEEN ? distance_of(obj) : length_of(measured);
     if (obj->construction == &classe_aire) return area_of(measured, obj->math_info.word);

@@ -34,6 +34,9 @@ unsigned short new_insert_object(object* obj, std::vector<insert_object>& list) 
 
 const insert_object* search_insert_obj(int number, const object* obj,
                                        const std::vector<insert_object>& list) {
+    // Mostly they count from 1.
+    if (number > 0 && std::size_t(number) <= list.size() && list[number - 1].number == number)
+        return &list[number - 1];
     for (const insert_object& included : list)
         if (included.number == number || (obj && included.object == obj)) return &included;
     return nullptr;

@@ -144,6 +144,34 @@ TEST_F(Bounds, ImagesLaidIntoPolygonsCountByTheirArea) {
     EXPECT_LT(figure->count, 100u);
 }
 
+// Each goes round its polygon, so that thousands of them would take minutes at every step of a
+// drag.
+TEST_F(Bounds, WhatIsComputedFromLargeObjectsIsCounted) {
+    std::string large;
+    for (int i = 0; i < 1000; ++i) large += i % 2 ? " 4" : i % 4 ? " 5" : " 3";
+    large = "6: Pol, Const:" + large + ", \n\n";
+    const struct {
+        const char* record;
+        std::int64_t work;
+        unsigned objects;
+    } cases[] = {
+        {"Lgth, Const: 6, ", 100'000, 103},
+        {"Area, Const: 6, ", 1'100'000, 102},
+        {"Pt/, Const: 6, Val: 1 1", 100'000, 103},
+        {"Pt, Val: 1 1", 100'000, 406},
+    };
+    for (const auto& [record, work, objects] : cases) {
+        std::string all = large;
+        for (int i = 7; i < 407; ++i) all += std::to_string(i) + ": " + record + "\n\n";
+        EXPECT_TRUE(read_figure_from_file(with(all), "")) << record;
+        EXPECT_EQ(figure->count, 406u) << record;
+        identificateur_fichier();
+        reading.allowance.work = work;
+        EXPECT_EQ(read(with(all)), objects == 406) << record;
+        EXPECT_EQ(figure->count, objects) << record;
+    }
+}
+
 TEST_F(Bounds, AMeasureWithoutSettingsLeavesTheNextRecordAlone) {
     const std::string segment = "\r\n7: Seg, Const: 3, 4, \r\n\r\n";
     ASSERT_TRUE(read_figure_from_file(

@@ -83,7 +83,7 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t siz
     forget_macros();
     figure_scope scope;
     // With what was pasted it may be more than one file can ask for.
-    if (!text.empty() && !read_figure_from_file(text, "") && reading.allowance.size >= 0)
+    if (!text.empty() && !read_figure_from_file(text, "") && reading.allowance.holds_objects())
         __builtin_trap();
     forget_macros();
     return 0;

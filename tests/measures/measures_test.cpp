@@ -91,6 +91,21 @@ TEST_F(Measures, Values) {
     for (const auto& c : cases) EXPECT_EQ(c.made->text()->text, c.text) << c.name;
 }
 
+TEST_F(Measures, An_area_is_computed_once_for_all_that_ask) {
+    object *a = at_cm(0, 0),
+           *polygon = make(classe_polygone, {a, at_cm(4, 0), at_cm(4, 3), at_cm(0, 3)}),
+           *area = make(classe_aire, {polygon});
+    const auto known = polygon->area;
+    build.default_const = &classe_aire;
+    build.info->constituents = {{polygon}};
+    object* other = construct_object({.always_new = true});
+    EXPECT_EQ(polygon->area, known);
+    EXPECT_NEAR(other->values[0].info.rayon, 12 * cm * cm, 1e-6);
+    move(a, -4 * cm, 0);
+    EXPECT_NEAR(area->values[0].info.rayon, 18 * cm * cm, 1e-6);
+    EXPECT_NEAR(other->values[0].info.rayon, 18 * cm * cm, 1e-6);
+}
+
 TEST_F(Measures, Units) {
     object* length = make(classe_length, {at_cm(0, 0), at_cm(3, 4)}, 1);
     calc.unites_abrv[5] = "mm";
