@@ -323,6 +323,8 @@ struct spot {
     double distance = std::numeric_limits<double>::infinity(), step = 0;
     int branch = 0;
     RPoint at;
+    bool between = false;  // two samples, these
+    locus_point from{}, to{};
 };
 spot nearest_spot(const locus_samples& samples, RPoint p) {
     spot best;
@@ -333,7 +335,9 @@ spot nearest_spot(const locus_samples& samples, RPoint p) {
     for_each_link(samples, [&](const locus_point& a, const locus_point& b) {
         const RPoint chord = at(b) - at(a);
         const double t = scal(p - at(a), chord) / scal(chord, chord);
+        const double former = best.distance;
         if (t > 0 && t < 1) propose(at(a) + t * chord, a.step + t * (b.step - a.step), a.branch);
+        if (best.distance < former) best.between = true, best.from = a, best.to = b;
     });
     return best;
 }
@@ -437,26 +441,39 @@ int dist_locus(object* locus, TMPOINT where) {
 namespace {
 
 // Between two samples the curve is bent: from the step found on their chord to that of the place
-// itself, so that a point on the locus stays where it is.
-double nearest_step(locus_run& run, unsigned branch, double step, RPoint p) {
-    constexpr double aside = 1e-4;
+// over the same spot of it, so that a point on the locus stays where it is.
+double nearest_step(locus_run& run, const spot& nearest, RPoint p) {
     RPoint places[4];
-    auto place = [&](double at, RPoint& found) {
-        const bool exists = at >= 0 && at <= run.last && run.places(at, places) >> branch & 1;
-        found = places[branch];
-        return exists;
-    };
-    RPoint q, next;
-    if (!place(step, q)) return step;
-    for (int i = 0; i < 6; ++i) {
-        const double side = step + aside <= run.last ? aside : -aside;
-        if (!place(step + side, next)) return step;
-        const RPoint way = 1 / side * (next - q);
-        const double better = step + scal(p - q, way) / scal(way, way);
-        if (!(std::abs(better - step) < 1) || !place(better, next) || norm(next - p) >= norm(q - p))
-            return step;
-        step = better;
-        q = next;
+    if (!nearest.between) {
+        // At a corner of its path the curve may jump: then a hair's breadth decides.
+        double found = nearest.step, distance = std::numeric_limits<double>::infinity();
+        for (double aside : {0., -1e-4, 1e-4}) {
+            const double step = std::clamp(nearest.step + aside, 0., run.last);
+            const bool exists =
+                run.places(step / run.last * run.last, places) >> nearest.branch & 1;
+            const double d = exists ? norm(places[nearest.branch] - p) : distance;
+            if (d < distance - 0.01) found = step, distance = d;
+        }
+        return found;
+    }
+    const RPoint chord = at(nearest.to) - at(nearest.from);
+    double from = nearest.from.step, to = nearest.to.step, step = nearest.step;
+    double before = scal(at(nearest.from) - p, chord), after = scal(at(nearest.to) - p, chord);
+    for (int i = 0, side = 0; i < 40 && step > from && step < to; ++i) {
+        if (!(run.places(step, places) >> nearest.branch & 1)) return nearest.step;
+        const double off = scal(places[nearest.branch] - p, chord);
+        if (std::abs(off) < 1e-10 * norm(chord)) break;
+        // An end that stays twice counts half, or it would stay for long.
+        if (off < 0) {
+            from = step, before = off;
+            if (side == -1) after /= 2;
+            side = -1;
+        } else {
+            to = step, after = off;
+            if (side == 1) before /= 2;
+            side = 1;
+        }
+        step = from + (to - from) * before / (before - after);
     }
     return step;
 }
@@ -465,21 +482,19 @@ double nearest_step(locus_run& run, unsigned branch, double step, RPoint p) {
 
 void pt_on_locus(object* locus, valeur* point, point_param& param, ptsurcode mode) {
     const bool moved = mode == PT_FROM_POSITION || !param.kept;
-    double step = 0;
+    spot nearest;
     if (mode == PT_FROM_RATIO) {
         param.t = 0;
         param.u = point->h > 1 ? point->v / (point->h - 1) : 0;
     } else if (moved) {
-        const spot nearest = nearest_spot(seen_samples(locus), at(*point));
+        nearest = nearest_spot(seen_samples(locus), at(*point));
         param.t = nearest.branch;
-        step = nearest.step;
     }
     point->infini_inexist_indetermine = VAL_UNDEFINED;
     locus_run run(locus);
     if (!run) return;
     const unsigned branch = unsigned(param.t) & 3;
-    if (moved && mode != PT_FROM_RATIO)
-        param.u = nearest_step(run, branch, step, at(*point)) / run.last;
+    if (moved && mode != PT_FROM_RATIO) param.u = nearest_step(run, nearest, at(*point)) / run.last;
     param.kept = true;
     RPoint places[4];
     if (!(run.places(std::clamp(param.u, 0.0, 1.0) * run.last, places) >> branch & 1)) return;

@@ -271,6 +271,34 @@ TEST_F(Loci, CarryPointsAndCrossOtherCurves) {
     for (const valeur& p : found) EXPECT_LT(norm(at(p) - RPoint{220, 140}), 0.05);
 }
 
+// The envelope leaps where the point that drives it passes a corner.
+TEST_F(Loci, TakePointsWhereTheyAreNearest) {
+    object* corners = make(classe_triangle, {point(115, 177), point(214, 11), point(-156, -147)});
+    object* driving = on(corners, 64, -53, 2);
+    object* made = locus({driving, make(classe_mediatrice, {driving, point(171, 39)})}, 50);
+    std::vector<RPoint> places;
+    for (int i = 0; i <= 5000; ++i) {
+        point_param param{.kept = true, .u = i / 5000.};
+        valeur place;
+        pt_on_locus(made, &place, param, PT_FROM_PARAMETER);
+        if (exists(place)) places.push_back(at(place));
+    }
+    ASSERT_GT(places.size(), 4000u);
+    for (int x = -300; x <= 300; x += 20)
+        for (int y = -200; y <= 200; y += 20) {
+            const RPoint p{double(x), double(y)};
+            double nearest = 1e9;
+            for (RPoint q : places) nearest = std::min(nearest, norm(q - p));
+            valeur place{p.x, p.y};
+            point_param param;
+            pt_on_locus(made, &place, param, PT_FROM_POSITION);
+            EXPECT_LT(norm(at(place) - p), nearest + 1) << x << ' ' << y;
+            valeur again = place;
+            pt_on_locus(made, &again, param, PT_FROM_POSITION);
+            EXPECT_LT(norm(at(again) - at(place)), 1e-6) << x << ' ' << y;
+        }
+}
+
 // What little work may be left makes them coarser, and leaves no part out.
 TEST_F(Loci, CrossEachOtherAllAlong) {
     object *centre = point(100, 100), *driving = on(circle(100, 100, 80), 180, 100, 3);
