@@ -17,7 +17,7 @@ int nb_dir_possible(const object* obj);  // sides of a polygon, 2 axes, otherwis
 bool direction_of(const object* obj, int direction, valeur out[2]);
 
 // Pixels: so far past an end a point still lies on it, since rounding moves crossings.
-inline constexpr double AT_END = 1e-9;
+inline constexpr double AT_END = 1e-6;
 
 // True when a point of the same line is off the segment; behind the origin of the ray (a point and
 // a direction).

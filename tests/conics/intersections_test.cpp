@@ -106,6 +106,26 @@ TEST_F(Intersections, StayOnACircleWhoseCentrePassesThroughInfinity) {
     }
 }
 
+// A side that begins at another corner of a flat triangle meets its circle there. Rounding leaves
+// the crossing a little off the side.
+TEST_F(Intersections, AreFoundWhereASideEndsOnACircle) {
+    object *a = point(100, 100), *b = point(300, 100.3), *c = point(500, 100);
+    object *one = make(classe_mediatrice, {a, b}), *other = make(classe_mediatrice, {b, c});
+    object* round = make(classe_cercle, {crossing(one, other, 0), a}, 1);
+    object* side = make(classe_segment, {c, point(900, 102)});
+    object* ends[] = {crossing(side, round, 0), crossing(side, round, 0x10000)};
+    for (int x = 490; x < 510; ++x)
+        for (int y = 100; y > 90; --y) {
+            move(c, x, y);
+            EXPECT_TRUE(std::ranges::any_of(ends,
+                                            [&](const object* end) {
+                                                return defined(end) &&
+                                                       norm(place(end) - place(c)) < 1e-3;
+                                            }))
+                << x << ' ' << y;
+        }
+}
+
 // Rounding would leave two points on a tangent, some way from where it touches.
 TEST_F(Intersections, TangentsTouchOnce) {
     object* circle = this->circle(100, 50, 70);
