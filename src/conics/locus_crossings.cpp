@@ -80,8 +80,10 @@ class crosser {
 public:
     crosser(object* locus, const conic_equation& other) : run(locus), other(other) {}
 
-    std::vector<valeur> crossings(const std::vector<locus_point>& samples) {
+    std::vector<valeur> crossings(const locus_samples& taken) {
         if (!run) return {};
+        const std::vector<locus_point>& samples = taken.points;
+        too_coarse = !taken.complete;
         run.work.count(std::int64_t(samples.size()) / 2);
         std::vector<place> stretch;
         const locus_point* former = nullptr;  // the last place before the stretch
@@ -92,6 +94,8 @@ public:
                                    stretch.empty() ? 0 : stretch.back().way + way});
             if (p.linked) continue;
             branch = p.branch;
+            if (former && former->branch == branch)
+                search_gap({former->step, at(*former), other.value(at(*former))}, stretch.front());
             end_at(stretch.front(), former, -1);
             end_at(stretch.back(), &p == &samples.back() ? nullptr : &p + 1, 1);
             cross(stretch);
@@ -103,7 +107,8 @@ public:
             return a.branch != b.branch ? a.branch < b.branch : a.step < b.step;
         });
         std::vector<valeur> row;
-        found.insert(found.end(), ends.begin(), ends.end());  // earlier files don't count them
+        for (const auto& later : {ends, uncounted})  // earlier files don't count them
+            found.insert(found.end(), later.begin(), later.end());
         for (const crossing& c : found) {
             add(row, c.at, c.rises);
             if (!c.exists) row.back().infini_inexist_indetermine = VAL_UNDEFINED;
@@ -254,8 +259,12 @@ private:
                 const bool rises = after.f > 0;
                 const bool returns = before && (beside(*contact, *before).f > 0) == rises;
                 const bool exists = (before && !returns) || meets(before, contact, &p - 1, &p);
-                if (returns) add_crossing(*contact, !rises, exists);
-                add_crossing(*contact, rises, exists);
+                place there = *contact;
+                if (returns)
+                    add_crossing(there, !rises, exists);
+                else if (before && norm((&p)[-1].at - there.at) < 1)
+                    find_between(*before, after, there);
+                add_crossing(there, rises, exists);
                 cross(after, p);
             } else if (before) {
                 cross(*before, p);
@@ -268,21 +277,59 @@ private:
     }
 
     void cross(const place& a, const place& b) {
-        const double way = b.way - a.way;
-        if ((a.f < 0) != (b.f < 0))
-            cross_once(a, b);
-        else if (other.clearance(a.at) + other.clearance(b.at) < 1.1 * way + 1)
-            cross_twice(a, b, way);
+        if ((a.f < 0) != (b.f < 0)) return cross_once(a, b);
+        const double near = other.clearance(a.at) + other.clearance(b.at), way = b.way - a.way,
+                     true_way = norm(b.at - a.at);
+        const bool looked = near < 1.1 * way + 1;
+        if ((looked && cross_twice(a, b, way)) || !is_on_page(a, b)) return;
+        // Earlier files don't count what was missed at a steep corner, or where the way, measured
+        // from far out, had lost its digits.
+        constexpr double steepest = 4;
+        const bool looks_again =
+            near < steepest * true_way + 1 && !(looked && way > 0.99 * true_way);
+        const auto counted = std::ptrdiff_t(found.size());
+        if (!looks_again || !cross_twice(a, b, true_way)) search_gap(a, b);
+        uncounted.insert(uncounted.end(), found.begin() + counted, found.end());
+        found.erase(found.begin() + counted, found.end());
     }
 
-    void cross_once(place a, place b) {
+    void cross_once(const place& a, const place& b) {
+        place p;
+        if (find_between(a, b, p)) add_crossing(p, a.f < 0, !is_leap(p));
+    }
+
+    static bool is_on_page(const place& a, const place& b) {
+        const TMRECT& page = build.FullDrawingPage;
+        return std::max(a.at.x, b.at.x) > page.left && std::min(a.at.x, b.at.x) < page.right;
+    }
+
+    // A curve with many poles or waves may pass the other one unseen where its samples were not
+    // made finer.
+    void search_gap(place from, const place& to) {
+        constexpr double wide = 0.3;  // of a step
+        constexpr int parts = 8;
+        if (!too_coarse || to.step - from.step < wide || !is_on_page(from, to)) return;
+        const double stride = (to.step - from.step) / parts;
+        for (int i = 1; i <= parts; ++i) {
+            place next = to, p;
+            if (i < parts && !take(to.step - (parts - i) * stride, next)) return;
+            if ((from.f < 0) != (next.f < 0) && find_between(from, next, p) && !is_leap(p))
+                uncounted.push_back({branch, p.step, p.at, from.f < 0});
+            from = next;
+        }
+    }
+
+    // The signs differ there, but it isn't near the other curve, as at a pole.
+    bool is_leap(const place& p) const { return other.clearance(p.at) > 1 + 1e-6 * norm(p.at); }
+
+    bool find_between(place a, place b, place& p) {
         const bool rises = a.f < 0;
-        place p = a;
+        p = a;
         for (int round = 0, side = 0; round < 40 && std::abs(b.step - a.step) > 1e-13 * run.last;
              ++round) {
             double step = (a.step * b.f - b.step * a.f) / (b.f - a.f);
             if (!(step > a.step && step < b.step)) step = (a.step + b.step) / 2;
-            if (!take(step, p)) return;
+            if (!take(step, p)) return false;
             if (p.f == 0) break;
             // An end that stays twice counts half, or it would stay for long.
             if ((p.f < 0) == rises) {
@@ -295,7 +342,7 @@ private:
                 side = -1;
             }
         }
-        add_crossing(p, rises);
+        return true;
     }
 
     // After this step the locus comes nearer to the other curve.
@@ -307,32 +354,33 @@ private:
     }
 
     // Both ends are on one side of the other curve. Between them the locus may touch it, or cross
-    // it and come back.
-    void cross_twice(const place& a, const place& b, double way) {
+    // it and come back. Answers whether it does, as far as that was found.
+    bool cross_twice(const place& a, const place& b, double way) {
         const bool negative = a.f < 0;
-        if (!approaches(a.step, negative) || approaches(b.step, negative)) return;
+        if (!approaches(a.step, negative) || approaches(b.step, negative)) return false;
         place p;
         for (double from = a.step, to = b.step, part = 1; part > 1e-6; part /= 2) {
-            if (!take((from + to) / 2, p)) return;
-            if (touches(p)) break;
-            if ((p.f < 0) != negative) {
+            if (!take((from + to) / 2, p)) return false;
+            if ((p.f < 0) != negative && !touches(p)) {
                 cross_once(a, p);
                 cross_once(p, b);
-                return;
+                return true;
             }
-            if (other.clearance(p.at) > 2 * part * way + TOUCHING) return;
+            if (other.clearance(p.at) > 2 * part * way + TOUCHING) return false;
             (approaches(p.step, negative) ? from : to) = p.step;
         }
         // At the end of the path it may have come nearer all the time.
         const bool exists = other.clearance(p.at) < other.clearance(b.at) / 2;
         add_crossing(p, negative, exists);
         add_crossing(p, !negative, exists);
+        return true;
     }
 
     locus_run run;
     const conic_equation& other;
     unsigned branch = 0;
-    std::vector<crossing> found, ends;
+    bool too_coarse = false;
+    std::vector<crossing> found, ends, uncounted;
     std::vector<valeur> missed;
 };
 
@@ -452,7 +500,7 @@ short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t
             if (straight && (!direction_of(other, j, line) || is_direction(line[0]))) return;
             const double side = type == TYPE_ARC && bent_over(other) ? -1 : 1;
             const conic_equation equation = side * equation_of_curve(other, j);
-            row = crosser(locus, equation).crossings(samples->points);
+            row = crosser(locus, equation).crossings(*samples);
             for (valeur& p : row)
                 if (straight ? off_direction(other, j, p)
                              : type == TYPE_ARC && not_ptsurarc(p, other->values.data()))

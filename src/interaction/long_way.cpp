@@ -53,9 +53,13 @@ long_way::long_way() {
 }
 
 void long_way::compute(const std::function<void()>& compute_figure) const {
-    constexpr double stride = 8;                   // pixels
-    constexpr std::int64_t most_work = 1'000'000;  // of loci
-    constexpr int most_strides = 32;
+    constexpr double stride = 8, most_strides = 32;  // pixels; in one step
+    constexpr double most_work = 1'000'000;          // of loci
+    const auto compute_and_count = [&] {
+        const std::int64_t begun = loci.done;
+        compute_figure();
+        drag.work_of_loci = loci.done - begun;
+    };
     std::vector<moved> held;
     double farthest = 0;
     for (const auto& [obj, values] : before)
@@ -63,20 +67,16 @@ void long_way::compute(const std::function<void()>& compute_figure) const {
             held.push_back({obj, values, obj->values});
             farthest = std::max(farthest, way);
         }
-    const double affordable = double(most_work) / double(drag.work_of_loci + 1),
-                 strides = std::floor(
-                     std::min({std::ceil(farthest / stride), affordable, double(most_strides)}));
-    const std::int64_t begun = loci.done;
-    for (double i = 1; i < strides && loci.done - begun < most_work; ++i) {
+    for (double part = 0; farthest > 0;) {
+        part += std::max({stride / farthest, 1 / most_strides, drag.work_of_loci / most_work});
+        if (part >= 1) break;
         for (auto& [obj, from, to] : held)
-            for (std::size_t k = 0; k < std::min(from.size(), to.size()); ++k)
-                obj->values[k] = between(from[k], to[k], i / strides);
-        compute_figure();
+            for (std::size_t i = 0; i < std::min(from.size(), to.size()); ++i)
+                obj->values[i] = between(from[i], to[i], part);
+        compute_and_count();
     }
     for (auto& [obj, from, to] : held) obj->values = std::move(to);
-    const std::int64_t last = loci.done;
-    compute_figure();
-    drag.work_of_loci = loci.done - last;
+    compute_and_count();
 }
 
 }  // namespace tirva

@@ -267,6 +267,8 @@ TEST_F(GraphCrossings, AreWhereTheGraphMeetsTheAxis) {
         {"sqrt(x-2)+0.1", {}},
         {"(x-2)^2", {{0, 2}, {1, 2}}},
         {"abs(x)-x", {{0, 0}}},
+        {"(x+1.4)^2*(x-3.5)/10", {{0, 3.5}, {1, -1.4}, {2, -1.4}}},
+        {"abs(x^2-1.44)", {{0, -1.2}, {1, -1.2}, {2, 1.2}, {3, 1.2}}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.function);
@@ -278,6 +280,26 @@ TEST_F(GraphCrossings, AreWhereTheGraphMeetsTheAxis) {
             if ((all.num[i] & 0xFFFF) == 0 && exists(all.val[i]))
                 roots.push_back({all.num[i] >> 16, std::round(all.val[i].h / 38 * 1000) / 1000});
         EXPECT_EQ(roots, c.roots);
+    }
+}
+
+// Its poles are none, and none is missed to the right, where the samples are coarse.
+TEST_F(GraphCrossings, AreAllRootsOfATangentInSight) {
+    for (double k : {60., 96., 104., 120.}) {
+        open("tan(" + std::to_string(int(k)) + "*x)+2", "");
+        inter_info all;
+        calcinter_locus(ind2ptr(12), ind2ptr(2), nullptr, INTER_ALL, &all);
+        std::vector<double> roots;
+        for (std::size_t i = 0; i < all.num.size(); ++i)
+            if ((all.num[i] & 0xFFFF) == 0 && exists(all.val[i]) && std::abs(all.val[i].h) < 400)
+                roots.push_back(all.val[i].h);
+        std::ranges::sort(roots);
+        const double period = 180 / k * 38, first = std::atan(-2) / 3.14159265358979 * period;
+        ASSERT_EQ(roots.size(), std::size_t(std::floor((400 - first) / period) -
+                                            std::ceil((-400 - first) / period) + 1))
+            << k;
+        for (double root : roots)
+            EXPECT_LT(std::abs(std::remainder(root - first, period)), 1e-3) << k;
     }
 }
 
