@@ -384,6 +384,13 @@ object* construct_object(const construction_options& how) {
     return obj;
 }
 
+object* same_construction(short method) {
+    object* obj = new_from_constituents(build.default_const, method, 1);
+    object* existing = existing_for(obj);
+    dispos_object(obj);
+    return existing;
+}
+
 bool takes_parents(const construct_method& method, const std::vector<int>& kinds) {
     const codes& types = method.types;
     if (!types.empty() && types[0] == PARENT_ANY_NUMBER)

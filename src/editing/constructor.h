@@ -17,6 +17,7 @@ struct construction_options {
     bool* created = nullptr;  // learns whether the answer is new
 };
 object* construct_object(const construction_options& how = {});  // null on failure
+object* same_construction(short method);  // that would be answered instead of a new one, or null
 bool has_choices(const object* obj);                             // its made_with counts
 
 // Whether each of the parents of these kinds finds a place in a method, and each place one of them.

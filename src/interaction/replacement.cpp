@@ -106,12 +106,18 @@ void replace_points(const given_macro& given) {
     for (std::size_t i = 0; i < std::min(steps.size(), application.steps.size()); ++i) {
         object* made = application.steps[i];
         if (!made || made->macro_application != given.application) continue;
-        for (std::size_t at = 0; at < made->parents.size(); ++at)
-            for (const std::uint32_t place : steps[i].parents)
-                if (place <= places.size() && made->parents[at] == given.places[place - 1].obj) {
-                    set_parent(made, at, places[place - 1].obj);
-                    break;
-                }
+        // An object may have been given twice, or once as an end of another: the parent that stands
+        // where the macro names it goes first.
+        const std::vector<std::uint32_t>& named = steps[i].parents;
+        for (std::size_t at = 0; at < made->parents.size(); ++at) {
+            const auto stands_for = [&](std::uint32_t place) {
+                return place <= places.size() && made->parents[at] == given.places[place - 1].obj;
+            };
+            const auto place = at < named.size() && stands_for(named[at])
+                                   ? named.begin() + std::ptrdiff_t(at)
+                                   : std::ranges::find_if(named, stands_for);
+            if (place != named.end()) set_parent(made, at, places[*place - 1].obj);
+        }
     }
 }
 
@@ -270,6 +276,9 @@ void replace_everywhere(object* old, object* replacement) {
     }
     std::ranges::for_each(broken, take_apart);
     parents_changed();
+    std::ranges::for_each(
+        applications_with([](const auto& application) { return !finds_the_same(*application); }),
+        take_apart);
     supp_select_object(old);
     for (const image_of_old& former : images) make_image_anew(former, replacement);
     if (!images.empty()) delete_unused_hidden_points(replacement);

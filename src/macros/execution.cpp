@@ -52,6 +52,7 @@ struct MacroRun {
     void apply_initial_settings();
     bool stand_in_for_sides();
     bool run(const macro_object& step);
+    bool finds_the_same(const infomacro& former);
     void color_results();
     void compute_results();
     object* result() const;
@@ -439,6 +440,25 @@ bool MacroRun::run(const macro_object& step) {
     return true;
 }
 
+bool was_found(const object* step, const infomacro& application) {
+    return step && step->macro_application.get() != &application;
+}
+
+// Objects that were there stood for some of the steps: whether they would again.
+bool MacroRun::finds_the_same(const infomacro& former) {
+    for (std::size_t i = 0; i < former.steps.size(); ++i) {
+        object* known = former.steps[i];
+        if (was_found(known, former)) {
+            const macro_object& step = definition->objects[i];
+            if (!take_parents(step)) return false;
+            build.default_const = step.construction;
+            if (same_construction(step.method) != known) return false;
+        }
+        places.push_back({known});
+    }
+    return true;
+}
+
 void MacroRun::color_results() {
     std::size_t before = places.size() - definition->objects.size();
     for (std::size_t i = 0; i < definition->objects.size(); i++) {
@@ -483,6 +503,21 @@ bool same_plot(const object* locus, const object* axes, const object* formula,
            std::equal(numbers.begin(), numbers.end(), calculation->parents.begin());
 }
 
+// Begins once more with what an application was given, and makes nothing.
+void run_again(const infomacro& application, const std::function<void(MacroRun&)>& use) {
+    dyn_array_object chosen;
+    for (std::size_t i = 0; i < application.initial_objects.size(); i++)
+        chosen.push_back({application.initial_objects[i], application.parts[i]});
+    chosen.swap(build.info->constituents);
+    construct_class* tool = std::exchange(build.default_const, application.macro.get());
+    {
+        MacroRun again(application.method, false);
+        if (again.match_initial_objects()) use(again);
+    }
+    build.default_const = tool;
+    build.info->constituents = std::move(chosen);
+}
+
 }  // namespace
 
 object* calculation_of_plot(const object* locus) {
@@ -516,19 +551,17 @@ object* executer_macro(int method, bool interactive) {
 }
 
 dyn_array_object places_given(const infomacro& application) {
-    dyn_array_object chosen;
-    for (std::size_t i = 0; i < application.initial_objects.size(); i++)
-        chosen.push_back({application.initial_objects[i], application.parts[i]});
-    chosen.swap(build.info->constituents);
-    construct_class* tool = std::exchange(build.default_const, application.macro.get());
     dyn_array_object places;
-    {
-        MacroRun again(application.method, false);
-        if (again.match_initial_objects()) places = again.places;
-    }
-    build.default_const = tool;
-    build.info->constituents = std::move(chosen);
+    run_again(application, [&](MacroRun& run) { places = run.places; });
     return places;
+}
+
+bool finds_the_same(const infomacro& application) {
+    bool same = std::ranges::none_of(
+        application.steps, [&](const object* step) { return was_found(step, application); });
+    if (!same)
+        run_again(application, [&](MacroRun& run) { same = run.finds_the_same(application); });
+    return same;
 }
 
 object* executer_macro_expression() {

@@ -12,6 +12,9 @@ object* executer_macro(int method, bool interactive);
 // the points that come along with it.
 dyn_array_object places_given(const infomacro& application);
 
+// Whether the steps that found an object of the figure would find the same one now.
+bool finds_the_same(const infomacro& application);
+
 // Plots an expression: the constituents are axes, a formula and numbers. Null when the same plot
 // exists.
 object* executer_macro_expression();
