@@ -416,8 +416,11 @@ struct figure_reading_scope {
 // The images section of a file, from its separator on; empty when there is none.
 std::string_view check_included_bitmaps(std::string_view text) {
     if (reading.file_version != VERSION_CURRENT) return {};
-    const std::size_t last_text = text.rfind("\"\r\nTP: ");  // a text may quote the separator
-    std::size_t at = text.find(images_separator, last_text == text.npos ? 0 : last_text);
+    std::size_t last_text = 0;  // a text may quote the separator
+    for (const char* behind_text : {"\"\r\nTP: ", "\"\r\np: "})
+        if (const std::size_t end = text.rfind(behind_text); end != text.npos)
+            last_text = std::max(last_text, end);
+    std::size_t at = text.find(images_separator, last_text);
     while (at != std::string_view::npos && at > 0 && text[at - 1] != '\n' && text[at - 1] != '\r')
         at = text.find(images_separator, at + 1);
     return at == std::string_view::npos ? std::string_view() : text.substr(at);

@@ -190,6 +190,14 @@ TEST_F(Bounds, ATextMayQuoteTheLineBeforeTheImages) {
              "Two\"\r\nTP: 0, 0, TS: 3, 1\r\n\r\n7: Seg, Const: 3, 4, \r\n\r\n"),
         ""));
     EXPECT_EQ(figure->last->construction, &classe_segment);
+    const std::string frame = "TP: 1, 2, TS: 3, 1\r\n",
+                      style = "p: 0, Arial, S: 12 C: 40 Fa: 0\r\n";
+    EXPECT_TRUE(read_figure_from_file(
+        with("6: Col?, Const: 3, 4, 5, \r\nTr: " + frame + "\"Yes\"\r\n" + style + "Fa: " + frame +
+             "\"No\r\n************ BITMAPS ************\r\n\"\r\n" + style +
+             "\r\n7: Seg, Const: 3, 4, \r\n\r\n"),
+        ""));
+    EXPECT_EQ(figure->last->construction, &classe_segment);
 }
 
 TEST_F(Bounds, WhatIsShownOftenIsShort) {
