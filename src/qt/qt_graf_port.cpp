@@ -280,6 +280,19 @@ QRectF QtGrafPort::bounds() const {
     return {QPointF(left.x(), top.y()), QPointF(right.x(), bottom.y())};
 }
 
+// What thousands of long sides enclose is too fine to be seen: some of them do as well.
+void QtGrafPort::thin_out() {
+    constexpr double MOST_ROWS = 5e5;  // that they cross together
+    double rows = 0;
+    for (std::size_t i = 1; i < points_.size(); ++i)
+        rows += std::min(std::abs(points_[i].y() - points_[i - 1].y()), 1e4);
+    const auto stride = std::size_t(rows / MOST_ROWS) + 1;
+    if (stride == 1) return;
+    const std::size_t left = (points_.size() - 1) / stride + 1;
+    for (std::size_t i = 0; i < left; ++i) points_[i] = points_[i * stride];
+    points_.resize(left);
+}
+
 // The painter fills some rows at a time, and follows every edge that reaches them from its start:
 // cut into short pieces, a large star takes a sixth of the time.
 void QtGrafPort::cut_edges() {
@@ -321,6 +334,7 @@ void QtGrafPort::polygon(std::span<const RPoint> points) {
         painter.drawPolyline(points_.data(), int(points_.size()));
         return;
     }
+    thin_out();
     if (!edge) cut_edges();
     auto fill_on = [&](QPainter& p) {
         p.drawPolygon(points_.data(), int(points_.size()), Qt::OddEvenFill);

@@ -82,7 +82,8 @@ private:
     QPointF at(RPoint p) const { return {middle(p.x), middle(p.y)}; }
     void place(std::span<const RPoint> points);  // as points_
     QRectF bounds() const;                       // of the points just placed
-    void cut_edges();                            // of their polygon
+    void thin_out();
+    void cut_edges();  // of their polygon
     bool stroke();
     void sharp_line(bool upright, double place, double first, double last);
     void round_ends(QPointF from, QPointF to);

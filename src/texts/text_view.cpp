@@ -25,7 +25,7 @@ constexpr int LEAST_LABEL_WIDTH = 40, NUMBER_ROOM = 23;
 // Bytes of values that one text may show. Short ones fit whatever the figure's size; thousands of
 // texts that each show a long one would need all memory.
 std::size_t most_shown() {
-    constexpr std::size_t IN_ALL = 8'000'000, LEAST = 1000, MOST = 1 << 16;
+    constexpr std::size_t IN_ALL = 3'000'000, LEAST = 200, MOST = 1 << 16;
     return std::clamp(IN_ALL / ((build.info ? build.info->count : 0) + 1), LEAST, MOST);
 }
 

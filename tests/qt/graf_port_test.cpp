@@ -131,6 +131,23 @@ TEST(GrafPort, ImagesComeBackAsTheyWere) {
     EXPECT_EQ(picture->image.pixel(0, 0), 0xFF010203);
 }
 
+// A figure may ask for it: one took ten seconds, and nothing can stop the painter.
+TEST(GrafPort, AStarOfLongSidesIsFilledInTime) {
+    auto picture = QtBitmap::create(900, 700);
+    std::vector<RPoint> corners;
+    for (int i = 0; i < 40'000; ++i)
+        corners.push_back({std::round(450 + 340 * std::cos(3.1411 * i)),
+                           std::round(350 + 340 * std::sin(3.1411 * i))});
+    const auto port = picture->port();
+    port->selectPen({.style = PEN_NONE});
+    port->selectBrush(0);
+    const std::clock_t start = std::clock();
+    port->polygon(corners);
+    EXPECT_LT(std::clock() - start, 3 * CLOCKS_PER_SEC);
+    EXPECT_NE(picture->image.pixel(450, 600), 0xFFFFFFFF);
+    EXPECT_EQ(picture->image.pixel(50, 50), 0xFFFFFFFF);
+}
+
 TEST(TextLayout, PlacesCountInBytes) {
     install_qt_system();
     car_info style{.size = 20};
