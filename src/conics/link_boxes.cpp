@@ -6,15 +6,13 @@
 
 namespace tirva {
 
-link_boxes::link_boxes(const locus_samples& samples, int samples_in_a_link) {
+link_boxes::link_boxes(const locus_samples& samples) {
     const locus_point* from = nullptr;
-    int count = 0;
     for (const locus_point& p : samples.points) {
         const bool stands = from && norm1(at(p) - at(*from)) < STANDING;
-        if (from && p.linked && (++count < samples_in_a_link || stands)) continue;
+        if (stands && p.linked) continue;
         if (from && !stands) links.push_back({from, &p});
         from = p.linked ? &p : nullptr;
-        count = 0;
     }
     for (std::size_t i = 0; i < links.size(); ++i) {
         const box own(links[i]);

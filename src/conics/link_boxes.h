@@ -13,10 +13,9 @@ public:
     struct link {
         const locus_point *from, *to;
     };
-    // Longer links are coarser and fewer. Those that stand still are left out.
-    link_boxes(const locus_samples& samples, int samples_in_a_link);
+    explicit link_boxes(const locus_samples& samples);  // those that stand still are left out
 
-    bool empty() const { return links.empty(); }
+    std::size_t size() const { return links.size(); }
     const link& operator[](std::size_t i) const { return links[i]; }
 
     // How many pairs of links the next function would look at.

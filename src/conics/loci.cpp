@@ -25,6 +25,7 @@
 #include "texts/drawing.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -90,7 +91,8 @@ public:
         return by_branches();
     }
 
-    bool complete = true;  // the curve needs no more
+    bool complete = true;                              // the curve needs no more
+    auto numbers() { return std::move(run.numbers); }  // of crossings, at the end
 
 private:
     static constexpr double ENDS = std::numeric_limits<double>::infinity();
@@ -277,21 +279,32 @@ bool covers(const TMRECT& outer, const TMRECT& inner) {
            outer.bottom >= inner.bottom;
 }
 
+// A point of a grid visits the nodes that were drawn last.
+std::array<int, 4> visited_nodes(const object* locus) {
+    const object* driving = locus->parents.empty() ? nullptr : locus->parents[0];
+    const object* path = driving && !driving->parents.empty() ? driving->parents[0] : nullptr;
+    return path ? path->grid_range : std::array<int, 4>{};
+}
+
+// Those taken at a step of another locus are too coarse for anything else.
 bool is_current(const object* locus, const locus_samples* samples) {
-    return samples && samples->clock == build.horloge_calculs &&
-           samples->math_info == locus->math_info.word;
+    return samples && samples->math_info == locus->math_info.word &&
+           samples->nodes == visited_nodes(locus) &&
+           (build.lieu_en_cours || samples->share == locus_work::share());
 }
 
 std::shared_ptr<const locus_samples> take_samples(object* locus, const TMRECT& window, double ratio,
                                                   bool in_sight) {
     auto fresh = std::make_shared<locus_samples>();
-    fresh->clock = build.horloge_calculs;
     fresh->math_info = locus->math_info.word;
+    fresh->share = build.lieu_en_cours ? 0 : locus_work::share();
     fresh->ratio = ratio;
     fresh->window = window;
     sampler taken(locus, window, ratio);
     fresh->points = in_sight ? taken.points_in_sight() : taken.points();
     fresh->complete = taken.complete;
+    fresh->sets = taken.numbers();
+    fresh->nodes = visited_nodes(locus);
     return fresh;
 }
 
@@ -443,15 +456,15 @@ namespace {
 // Between two samples the curve is bent: from the step found on their chord to that of the place
 // over the same spot of it, so that a point on the locus stays where it is.
 double nearest_step(locus_run& run, const spot& nearest, RPoint p) {
-    RPoint places[4];
+    const auto branch = unsigned(nearest.branch);
+    RPoint place;
     if (!nearest.between) {
         // At a corner of its path the curve may jump: then a hair's breadth decides.
         double found = nearest.step, distance = std::numeric_limits<double>::infinity();
         for (double aside : {0., -1e-4, 1e-4}) {
             const double step = std::clamp(nearest.step + aside, 0., run.last);
-            const bool exists =
-                run.places(step / run.last * run.last, places) >> nearest.branch & 1;
-            const double d = exists ? norm(places[nearest.branch] - p) : distance;
+            const bool exists = run.place(branch, step / run.last * run.last, place);
+            const double d = exists ? norm(place - p) : distance;
             if (d < distance - 0.01) found = step, distance = d;
         }
         return found;
@@ -460,8 +473,8 @@ double nearest_step(locus_run& run, const spot& nearest, RPoint p) {
     double from = nearest.from.step, to = nearest.to.step, step = nearest.step;
     double before = scal(at(nearest.from) - p, chord), after = scal(at(nearest.to) - p, chord);
     for (int i = 0, side = 0; i < 40 && step > from && step < to; ++i) {
-        if (!(run.places(step, places) >> nearest.branch & 1)) return nearest.step;
-        const double off = scal(places[nearest.branch] - p, chord);
+        if (!run.place(branch, step, place)) return nearest.step;
+        const double off = scal(place - p, chord);
         if (std::abs(off) < 1e-10 * norm(chord)) break;
         // An end that stays twice counts half, or it would stay for long.
         if (off < 0) {
@@ -491,14 +504,16 @@ void pt_on_locus(object* locus, valeur* point, point_param& param, ptsurcode mod
         param.t = nearest.branch;
     }
     point->infini_inexist_indetermine = VAL_UNDEFINED;
-    locus_run run(locus);
+    if (!build.lieu_en_cours) lieu_a_jour(locus);
+    const locus_work work(locus->children.size() + 1);
+    locus_run run(locus, build.lieu_en_cours ? nullptr : locus->samples);
     if (!run) return;
     const unsigned branch = unsigned(param.t) & 3;
     if (moved && mode != PT_FROM_RATIO) param.u = nearest_step(run, nearest, at(*point)) / run.last;
     param.kept = true;
-    RPoint places[4];
-    if (!(run.places(std::clamp(param.u, 0.0, 1.0) * run.last, places) >> branch & 1)) return;
-    put(*point, places[branch]);
+    RPoint place;
+    if (!run.place(branch, std::clamp(param.u, 0.0, 1.0) * run.last, place)) return;
+    put(*point, place);
     point->infini_inexist_indetermine = 0;
 }
 

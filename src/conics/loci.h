@@ -5,6 +5,7 @@
 #include "figure/fwd.h"
 #include "figure/valeur.h"
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -18,10 +19,16 @@ struct locus_point {
     bool mark = false;                               // one of the evenly spaced samples, shown when not linked
     unsigned char branch = 0;                        // an envelope has up to four
 };
+struct crossing_numbers {                            // of an intersection set on the way, at one step
+    std::vector<std::uint32_t> numbers;              // of its points, without the common ones
+    std::vector<valeur> values;                      // by which they are followed
+};
 struct locus_samples {                               // never changed once made: copies of the locus may share it
     std::vector<locus_point> points;                 // branch by branch; none when there is no envelope
-    unsigned clock = 0;                              // build.horloge_calculs when they were taken
-    std::uint32_t math_info = 0;                     // and the choices they were taken with
+    std::vector<std::vector<crossing_numbers>> sets; // at every whole step, those whose numbers change
+    std::uint32_t math_info = 0;                     // the choices they were taken with
+    std::int64_t share = 0;                          // and the work that was allowed
+    std::array<int, 4> nodes = {};                   // and those of a grid that were to visit
     TMRECT window;                                   // they are fine enough for this part of the figure
     double ratio = 1;                                // at this zoom
     bool complete = true;                            // the curve needs no more

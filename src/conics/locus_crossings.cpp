@@ -13,6 +13,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <initializer_list>
+#include <memory>
 
 namespace tirva {
 
@@ -78,13 +80,13 @@ void add_missed(const std::vector<approach>& way, bool closed, const std::vector
 // number of crossings doesn't depend on them.
 class crosser {
 public:
-    crosser(object* locus, const conic_equation& other) : run(locus), other(other) {}
+    crosser(object* locus, const conic_equation& other)
+        : run(locus, locus->samples), other(other) {}
 
     std::vector<valeur> crossings(const locus_samples& taken) {
         if (!run) return {};
         const std::vector<locus_point>& samples = taken.points;
         too_coarse = !taken.complete;
-        run.work.count(std::int64_t(samples.size()) / 2);
         std::vector<place> stretch;
         const locus_point* former = nullptr;  // the last place before the stretch
         for (const locus_point& p : samples) {
@@ -133,12 +135,11 @@ private:
     };
 
     bool take(double step, place& p) {
-        RPoint places[4];
+        RPoint place;
         const double turns = run.closed ? run.last * std::floor(step / run.last) : 0;
-        if (step - turns < 0 || step - turns > run.last ||
-            !(run.places(step - turns, places) >> branch & 1))
+        if (step - turns < 0 || step - turns > run.last || !run.place(branch, step - turns, place))
             return false;
-        p = {step, places[branch], other.value(places[branch])};
+        p = {step, place, other.value(place)};
         return true;
     }
     bool touches(const place& p) const { return other.clearance(p.at) < TOUCHING; }
@@ -390,11 +391,11 @@ struct motion {
     bool exists = false;
 };
 motion motion_at(object* locus, unsigned branch, double step) {
-    locus_run run(locus);
+    locus_run run(locus, locus->samples);
     const double aside = step + 1e-4 > run.last ? -1e-4 : 1e-4;
-    RPoint here[4], next[4];
-    if (!(run.places(step, here) & run.places(step + aside, next) & 1u << branch)) return {};
-    return {here[branch], (next[branch] - here[branch]) / aside, true};
+    RPoint here, next;
+    if (!run.place(branch, step, here) || !run.place(branch, step + aside, next)) return {};
+    return {here, (next - here) / aside, true};
 }
 
 // Where two loci cross, near a crossing of their chords. They run in turn: both may move the same
@@ -454,22 +455,42 @@ void miss_locus(const locus_samples& one, const link_boxes& other, const std::ve
     }
 }
 
-void cross_locus(object* locus, const locus_samples& one, object* second,
-                 const locus_samples& other, std::vector<valeur>& row) {
-    const locus_work work;
-    int coarse = 1;
-    while (coarse < 1000 &&
-           link_boxes(one, coarse).pairs_near(link_boxes(other, coarse)) > 16 * work.left())
-        coarse *= 2;
-    const link_boxes links(one, coarse), other_links(other, coarse);
-    if (links.empty() || other_links.empty()) return;
+using shared_samples = std::shared_ptr<const locus_samples>;
+
+// The whole curve with half its samples, and again, as long as they would take too much work.
+template <typename Test>
+void make_coarser(std::initializer_list<shared_samples*> curves, Test too_much) {
+    constexpr std::size_t fewest = 64;
+    for (int halvings = 0; halvings < 8 && too_much(); ++halvings)
+        for (shared_samples* samples : curves) {
+            if ((*samples)->points.size() < fewest) continue;
+            auto half = std::make_shared<locus_samples>();
+            bool kept = false;
+            for (const locus_point& p : (*samples)->points) {
+                kept = !kept || !p.linked;
+                if (kept) half->points.push_back(p);
+                if (!p.linked) kept = false;
+            }
+            *samples = std::move(half);
+        }
+}
+
+void cross_locus(object* locus, object* other, const locus_work& work, std::vector<valeur>& row) {
+    shared_samples samples = locus->samples, other_samples = other->samples;
+    make_coarser({&samples, &other_samples}, [&] {
+        const link_boxes links(*samples), other_links(*other_samples);
+        const auto pairs = std::int64_t(links.size() * other_links.size());
+        return links.pairs_near(other_links) / 16 + pairs / 800 > work.left();
+    });
+    const link_boxes links(*samples), other_links(*other_samples);
+    if (!links.size() || !other_links.size()) return;
     const std::vector<meeting> met = meetings(links, other_links);
     for (const meeting& m : met)
         add(row,
-            true_crossing(locus, *links[m.link].from, m.step, second,
+            true_crossing(locus, *links[m.link].from, m.step, other,
                           *other_links[m.other_link].from, m.other_step, m.at),
             m.rises);
-    if (!build.lieu_en_cours) miss_locus(one, other_links, met, row);
+    if (!build.lieu_en_cours) miss_locus(*samples, other_links, met, row);
 }
 
 // The centre of an arc jumps to its other side, but what crosses it goes on in the same sense.
@@ -489,23 +510,24 @@ short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t
           (type == TYPE_LOCUS && can_be_an_envelop(other))))
         return INTER_ASK_OTHER;
     lieu_a_jour(locus);
-    const std::shared_ptr<const locus_samples> samples = locus->samples;
-    const locus_work all_rows;
-    return answer_from_rows(
-        straight ? nb_dir_possible(other) : 1, out, number, all,
-        [&](int j, std::vector<valeur>& row) {
-            valeur line[2];
-            if (type == TYPE_LOCUS)
-                return cross_locus(locus, *samples, other, lieu_a_jour(other), row);
-            if (straight && (!direction_of(other, j, line) || is_direction(line[0]))) return;
-            const double side = type == TYPE_ARC && bent_over(other) ? -1 : 1;
-            const conic_equation equation = side * equation_of_curve(other, j);
-            row = crosser(locus, equation).crossings(*samples);
-            for (valeur& p : row)
-                if (straight ? off_direction(other, j, p)
-                             : type == TYPE_ARC && not_ptsurarc(p, other->values.data()))
-                    p.infini_inexist_indetermine |= VAL_UNDEFINED;
-        });
+    if (type == TYPE_LOCUS) lieu_a_jour(other);
+    const int rows = straight ? nb_dir_possible(other) : 1;
+    const locus_work work(std::max(locus->children.size(), other->children.size()) + 1);
+    shared_samples samples = locus->samples;
+    make_coarser({&samples},
+                 [&] { return std::int64_t(samples->points.size()) > work.left() / rows; });
+    return answer_from_rows(rows, out, number, all, [&](int j, std::vector<valeur>& row) {
+        valeur line[2];
+        if (type == TYPE_LOCUS) return cross_locus(locus, other, work, row);
+        if (straight && (!direction_of(other, j, line) || is_direction(line[0]))) return;
+        const double side = type == TYPE_ARC && bent_over(other) ? -1 : 1;
+        const conic_equation equation = side * equation_of_curve(other, j);
+        row = crosser(locus, equation).crossings(*samples);
+        for (valeur& p : row)
+            if (straight ? off_direction(other, j, p)
+                         : type == TYPE_ARC && not_ptsurarc(p, other->values.data()))
+                p.infini_inexist_indetermine |= VAL_UNDEFINED;
+    });
 }
 
 }  // namespace tirva

@@ -23,6 +23,7 @@ namespace {
 
 constexpr int DEEPEST = 6;           // loci of points on loci and so on; each may multiply the work
 constexpr int FEWEST_STRETCHES = 8;  // between samples, however little work is left
+constexpr int LEAST_OF_A_READER = 16;  // computations for a place, and to copy and put back
 
 // Where neighbouring lines meet. Near the middle line's point nothing is lost far from the corner.
 unsigned envelope_of_lines(const valeur (&line)[3][2], RPoint out[4]) {
@@ -133,9 +134,10 @@ bool is_curve(const object* locus) {
     return traced && (traced->type->number == TYPE_POINT || is_envelope(locus));
 }
 
-locus_run::locus_run(object* locus) : locus(locus) {
+locus_run::locus_run(object* locus, std::shared_ptr<const locus_samples> taken)
+    : locus(locus), samples(std::move(taken)) {
     const auto& objects = locus->parents;
-    if (objects.size() < 2 || work.exhausted() || contains(objects, nullptr)) return;
+    if (objects.size() < 2 || (work.exhausted() && !samples) || contains(objects, nullptr)) return;
     const object* driving = objects[0];
     object* path = driving->parents.empty() ? nullptr : driving->parents[0];
     if (!path || path->flags & (FLAG_UNDEFINED | FLAG_INFINITY) || build.lieu_en_cours >= DEEPEST ||
@@ -166,23 +168,35 @@ locus_run::locus_run(object* locus) : locus(locus) {
             last = steps - 1;
     }
     jumps = path->type->number == TYPE_GRID;
+    if (samples && work.left() < LEAST_OF_A_READER * std::int64_t(objects.size())) return;
     ++build.lieu_en_cours;
-    // The figure works on copies: whoever refers to the originals' texts finds them again.
+    // The figure works on copies: whoever refers to the originals' texts finds them again. Their
+    // children are not copied, there may be thousands.
     former.reserve(locus->parents.size());
     for (object* obj : locus->parents) {
+        auto children = std::exchange(obj->children, {});
         former.push_back(*obj);
         std::swap(former.back(), *obj);
+        obj->children = std::move(children);
         if (changes_numbers(*obj)) sets.push_back(obj);
     }
     work.count(4 * std::int64_t(former.size()));
-    work.grant_inner(2 * std::int64_t(last));
-    if (!sets.empty()) follow_crossings();
+    // Few samples there are in any case.
+    if (build.lieu_en_cours == 1) work.need(8 * FEWEST_STRETCHES * work_of_a_step());
+    // Whoever runs it gets the same curve.
+    const std::int64_t whole = build.lieu_en_cours > 1 ? work.left() : locus_work::share();
+    work.grant_inner(whole / (2 * std::int64_t(last)));
+    if (!sets.empty() && (!samples || samples->sets.empty())) follow_crossings();
     prepared = work.done();
 }
 
 locus_run::~locus_run() {
-    if (!*this) return;
-    for (std::size_t i = 0; i < former.size(); ++i) *locus->parents[i] = std::move(former[i]);
+    if (former.empty()) return;
+    for (std::size_t i = 0; i < former.size(); ++i) {
+        object& obj = *locus->parents[i];
+        former[i].children = std::move(obj.children);
+        obj = std::move(former[i]);
+    }
     --build.lieu_en_cours;
 }
 
@@ -198,40 +212,54 @@ bool locus_run::move(double step) {
 // So much of it takes as long as a simple object.
 constexpr std::int64_t WORK_OF_A_COMPUTATION = 32;
 
+std::int64_t locus_run::work_of_a_step() const {
+    constexpr int sample = 8;      // to keep and draw
+    constexpr int crossings = 50;  // of a conic
+    return sample + std::int64_t(locus->parents.size() + crossings * sets.size());
+}
+
 void locus_run::compute() {
-    constexpr int sample = 8;  // to keep and draw
-    work.count(sample + std::int64_t(locus->parents.size()));
+    work.count(work_of_a_step());
     for (std::size_t i = 1; i < locus->parents.size() && !work.exhausted(); ++i) {
         object* obj = locus->parents[i];
-        obj->samples.reset();
-        obj->finer_samples.reset();
         work.count(work_of(obj) / WORK_OF_A_COMPUTATION);
         const_obj(obj);
     }
 }
 
 void locus_run::keep(int step) {
-    for (const object* set : sets)
-        kept[std::size_t(step)].push_back({set->inter_points, set->values});
+    for (const object* set : sets) {
+        crossing_numbers& now = numbers[std::size_t(step)].emplace_back();
+        now.values = set->values;
+        for (const inter_point& entry : set->inter_points)
+            if (entry.number != INTER_COMMON) now.numbers.push_back(entry.number);
+    }
 }
 
 void locus_run::restore(int step) {
+    const auto& all = numbers.empty() ? samples->sets : numbers;
     for (std::size_t i = 0; i < sets.size(); ++i) {
-        const numbering& then = kept[std::min(std::size_t(step), kept.size() - 1)][i];
-        sets[i]->inter_points = then.points;
-        sets[i]->values = then.crossings;
+        const crossing_numbers& then = all[std::min(std::size_t(step), all.size() - 1)][i];
+        sets[i]->values = then.values;
+        auto number = then.numbers.begin();
+        for (inter_point& entry : sets[i]->inter_points)
+            if (entry.number != INTER_COMMON && number != then.numbers.end())
+                entry.number = *number++;
     }
 }
 
 // From where the figure is the points follow their crossings to both ends of the path. So a locus
 // doesn't jump from one crossing to another, and stays as it is while the driving point moves.
 void locus_run::follow_crossings() {
-    const double pace = locus->parents.size() < 100 ? 0.25 : 1;
     // It would take too long at every step of another locus, or leave no work for the samples.
-    if (build.lieu_en_cours > 1 ||
-        4 * last / pace * double(locus->parents.size()) > double(work.left())) {
-        kept.resize(1);
-        return keep(0);
+    const double affordable = double(work.left()) / 2 / double(work_of_a_step());
+    const double pace = last / 0.25 < affordable ? 0.25 : 1;
+    if (build.lieu_en_cours > 1 || last / pace > affordable) {
+        numbers.resize(1);
+        keep(0);
+        if (build.lieu_en_cours == 1)
+            for (crossing_numbers& then : numbers[0]) then.values.clear();
+        return;
     }
     const RPoint here = at(value_of(locus->parents[0]));
     int start = 0;
@@ -248,7 +276,7 @@ void locus_run::follow_crossings() {
         }
         keep(to);
     };
-    kept.resize(std::size_t(last) + 1);
+    numbers.resize(std::size_t(last) + 1);
     walk(start + pace, start);
     for (int step = start; step < int(last); ++step) walk(step, step + 1);
     restore(start);
@@ -267,7 +295,7 @@ int locus_run::after(int step, int computations) const {
 
 bool locus_run::go(double step) {
     if (!*this || work.exhausted()) return false;
-    if (!kept.empty()) restore(int(std::lround(step)));
+    if (!sets.empty()) restore(int(std::lround(step)));
     if (!move(step)) return false;
     compute();
     ++computed;
@@ -297,6 +325,26 @@ unsigned locus_run::places(double step, RPoint out[4]) {
     return conic                                 ? envelope_of_conics(conics, out)
            : traced->type->number == TYPE_CIRCLE ? envelope_of_circles(cells, out)
                                                  : envelope_of_lines(cells, out);
+}
+
+bool locus_run::place(unsigned branch, double step, RPoint& out) {
+    if (!samples || (!former.empty() && work.left() > 0)) {
+        RPoint all[4];
+        const bool defined = places(step, all) >> branch & 1;
+        out = all[branch];
+        return defined;
+    }
+    const auto& points = samples->points;
+    const auto next = std::ranges::partition_point(points, [&](const locus_point& p) {
+        return p.branch != branch ? p.branch < branch : p.step < step;
+    });
+    if (next == points.end() || next->branch != branch) return false;
+    out = at(*next);
+    if (next->step == step) return true;
+    if (next == points.begin() || !next[-1].linked) return false;
+    const double part = (next->step - step) / (next->step - next[-1].step);
+    out = out + part * (at(next[-1]) - out);
+    return true;
 }
 
 }  // namespace tirva

@@ -1,8 +1,10 @@
 // Running a locus's driving point along its path.
 #pragma once
+#include "conics/loci.h"
 #include "conics/locus_work.h"
 #include "figure/object.h"
 
+#include <memory>
 #include <vector>
 
 namespace tirva {
@@ -17,7 +19,8 @@ bool is_curve(const object* locus);
 // computed. Then all of them are as they were, flags of values included.
 class locus_run {
 public:
-    explicit locus_run(object* locus);
+    // What lies on the locus or crosses it has samples, to which it keeps when its work is spent.
+    explicit locus_run(object* locus, std::shared_ptr<const locus_samples> samples = nullptr);
     ~locus_run();
     locus_run(const locus_run&) = delete;
 
@@ -38,10 +41,17 @@ public:
     // or conic touches its envelope, each branch at its own place. Answers which are defined, as
     // bits.
     unsigned places(double step, RPoint out[4]);
+    // The place of one branch, if need be on the chord between two samples. False when undefined.
+    bool place(unsigned branch, double step, RPoint& out);
+
+    // Intersection sets on the way whose points change their numbers, and these at every whole
+    // step.
+    std::vector<std::vector<crossing_numbers>> numbers;
 
 private:
     bool move(double step);  // the driving point; false when it is undefined there
     void compute();          // the others
+    std::int64_t work_of_a_step() const;
     void follow_crossings();
     void keep(int step);
     void restore(int step);
@@ -49,15 +59,9 @@ private:
     object* locus;
     int steps = 0;                            // on the path, as the driving point counts them
     std::int64_t computed = 0, prepared = 0;  // how often the traced object was; work before that
-    std::vector<object> former;
-    // Intersection sets between them whose points change their numbers, and what those are at every
-    // whole step.
-    struct numbering {
-        std::vector<inter_point> points;
-        std::vector<valeur> crossings;
-    };
+    std::shared_ptr<const locus_samples> samples;
+    std::vector<object> former;  // none where the samples do
     std::vector<object*> sets;
-    std::vector<std::vector<numbering>> kept;
 };
 
 }  // namespace tirva

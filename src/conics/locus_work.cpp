@@ -1,56 +1,52 @@
 #include "conics/locus_work.h"
 
 #include "conics/state.h"
-#include "figure/codes.h"
-#include "figure/object_type.h"
-#include "figure/reading.h"
 #include "figure/state.h"
 
 #include <algorithm>
+#include <bit>
+#include <limits>
 
 namespace tirva {
 
-namespace {
-
-// Loci, the points on them and their sets of crossings; counted anew when the figure has changed.
-std::int64_t sharers() {
-    const tirva_win_info* figure = build.info;
-    if (!figure || (loci.counted_in == figure && loci.counted_among == figure->count))
-        return loci.sharers;
-    loci.counted_in = figure;
-    loci.counted_among = figure->count;
-    loci.sharers = 0;
-    for (const object* obj = figure->first; obj; obj = obj->next)
-        if (obj->type->number == TYPE_LOCUS)
-            loci.sharers += 1 + std::ranges::count_if(obj->children, [](const object* child) {
-                                return child->type->number != TYPE_LOCUS;
-                            });
-    return loci.sharers;
+// It changes rarely while a figure grows, and not at all while there are few.
+std::int64_t locus_work::share() {
+    constexpr std::uint32_t few = 16;
+    return loci.budget / std::bit_ceil(std::max(build.info ? build.info->loci : 0, few));
 }
 
-}  // namespace
-
-locus_work::locus_work() : allowed(loci.granted), began(loci.done) {
-    if (loci.depth++) return;
-    allowed = loci.granted = loci.budget / std::max<std::int64_t>(sharers(), 1);
-    loci.stop_at = began + 2 * allowed;
+locus_work::locus_work(std::size_t parts)
+    : allowed(loci.depth ? std::min(loci.granted, loci.end - loci.done)
+                         : share() / std::int64_t(parts)),
+      began(loci.done),
+      granted_before(loci.granted),
+      end_before(loci.end) {
+    if (loci.depth++ == 0) loci.stop_at = began + 2 * share();
+    loci.granted = allowed;
+    loci.end = began + allowed;
 }
 
 locus_work::~locus_work() {
     --loci.depth;
-    loci.granted = allowed;
+    loci.granted = granted_before;
+    loci.end = end_before;
 }
 
 void locus_work::count(std::int64_t work) {
     loci.done += work;
 }
 
-void locus_work::grant_inner(std::int64_t parts) {
-    loci.granted = allowed / parts;
+void locus_work::grant_inner(std::int64_t work) {
+    loci.granted = work;
+    loci.end = std::numeric_limits<std::int64_t>::max();
 }
 
 std::int64_t locus_work::done() const {
     return loci.done - began;
+}
+
+void locus_work::need(std::int64_t work) {
+    loci.stop_at = std::max(loci.stop_at, loci.done + work);
 }
 
 bool locus_work::exhausted() const {

@@ -25,13 +25,11 @@ struct ConiqueState {
 inline ConiqueState conique;
 
 struct LociState {  // see locus_work
-    std::int64_t budget = 4'000'000;
+    std::int64_t budget = 16'000'000;
     std::int64_t done = 0, stop_at = 0;  // all work so far; where the outermost one stops
-    std::int64_t granted = 0;            // to one that begins now
+    std::int64_t granted = 0,
+                 end = 0;  // to one that begins now; where the innermost one should end
     int depth = 0;
-    std::int64_t sharers = 0;                    // of the budget
-    const tirva_win_info* counted_in = nullptr;  // only compared: it may be gone
-    std::uint32_t counted_among = 0;             // objects
 };
 inline LociState loci;
 

@@ -372,6 +372,7 @@ object* construct_object(const construction_options& how) {
     }
 
     ++figure.count;
+    figure.loci += type_of(obj) == TYPE_LOCUS;
     set_index(obj, figure.count);
     obj->flags = 0;
     if (obj->type == &axe_type && !figure.axes) figure.axes = obj;

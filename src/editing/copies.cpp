@@ -4,6 +4,7 @@
 #include "figure/codes.h"
 #include "figure/dependence.h"
 #include "figure/registry.h"
+#include "figure/object_type.h"
 #include "figure/store.h"
 
 #include <unordered_map>
@@ -104,6 +105,7 @@ struct copier {
         copy->children.clear();
         copy->flags &= FLAG_COPIED;
         set_index(copy, ++to.count);
+        to.loci += type_of(copy) == TYPE_LOCUS;
     }
     void point_references(object* copy) {
         for (object*& parent : copy->parents) {
@@ -198,6 +200,7 @@ void take_over_objects(tirva_win_info& other) {
         figure.blocks.push_back(std::move(block));
     }
     figure.count += std::exchange(other.count, 0);
+    figure.loci += std::exchange(other.loci, 0);
     if (!figure.axes) figure.axes = other.axes;
     if (!figure.edited_table) figure.edited_table = other.edited_table;
     init_indice();
@@ -211,6 +214,7 @@ void exchange_with_undo_copy(tirva_win_info& figure) {
     std::swap(figure.free_cells, copy.free_cells);
     std::swap(figure.numbered, copy.numbered);
     std::swap(figure.count, copy.count);
+    std::swap(figure.loci, copy.loci);
     std::swap(figure.active_text, copy.active_text);
     std::swap(figure.axes, copy.axes);
     std::swap(figure.edited_table, copy.edited_table);

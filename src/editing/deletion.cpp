@@ -209,6 +209,7 @@ void free_marked(object* since) {
     for (object *o = since, *next; o; o = next) {
         next = o->next;
         if (!deleted(o)) continue;
+        build.info->loci -= type_of(o) == TYPE_LOCUS;
         free_cell(o);
         --build.info->count;
     }
@@ -315,7 +316,7 @@ void nettoie_val_tobjet(tirva_win_info* figure) {
     for (object* o = figure->first; o; o = o->next) o->flags |= FLAG_DELETE;
     forget_deleted(*figure);
     figure->first = figure->last = figure->free_cells = nullptr;
-    figure->count = 0;
+    figure->count = figure->loci = 0;
     figure->numbered.clear();
     figure->blocks.clear();
 }

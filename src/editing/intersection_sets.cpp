@@ -359,6 +359,7 @@ void supprime_pt_intersection(object* set, const object* point) {
         return e.point == point && e.number != INTER_COMMON;
     });
     if (entry != list.end()) list.erase(entry);
+    for (object* child : set->children) child->samples.reset();  // loci know its points by order
     // Common points alone need no set. They stand first.
     if (!list.empty() && list.back().number == INTER_COMMON) list.clear();
 }

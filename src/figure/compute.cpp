@@ -46,6 +46,8 @@ std::int64_t work_of(const object* obj) {
 }
 
 void const_obj(object* obj) {
+    obj->samples.reset();  // something that it needs may have changed
+    obj->finer_samples.reset();
     if (auto compute = method_of(obj).compute) {
         obj->flags &= ~(FLAG_UNDEFINED | FLAG_INFINITY);
         if (!undefined_by_parents(obj)) {
@@ -60,7 +62,6 @@ void const_obj(object* obj) {
     if (!defaults.manage_infinity && obj->flags & FLAG_INFINITY) obj->flags |= FLAG_UNDEFINED;
     obj->settings.smartline_pending = true;  // a line cut to its points takes its margins along
     if (build.lieu_en_cours) return;         // the object only passes here, and is put back
-    if (obj->type->number == TYPE_LOCUS) ++build.horloge_calculs;
     if (obj->text() && can_be_named(obj) && !printingInProgress())
         attach_name_to_object(obj, false);
 }

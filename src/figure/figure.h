@@ -26,6 +26,7 @@ struct tirva_win_info {                              // one figure
     object* free_cells = nullptr;                    // chained by next
     std::vector<object*> numbered;                   // by index, from 1; the store's, read it through ind2ptr
     std::uint32_t count = 0;                         // of objects; the highest index
+    std::uint32_t loci = 0;                          // how many of them are loci, which share their work
     object* active_text = nullptr;                   // text, number or label being edited
     object* axes = nullptr;
     object* edited_table = nullptr;                  // its one table

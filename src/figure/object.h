@@ -68,7 +68,7 @@ struct object {
     std::vector<unsigned char> exe_form;
     formula_choices made_with;                       // also for a rotation, which may take a number without unit
     std::vector<inter_point> inter_points;           // intersection set: its points, common ones first
-    std::shared_ptr<const locus_samples> samples;    // locus: replaced when out of date
+    std::shared_ptr<const locus_samples> samples;    // locus: taken when needed, gone when it is computed
     std::shared_ptr<const locus_samples> finer_samples;  // the same for an enlarged view
     std::shared_ptr<const known_area> area;          // polygon: when it was last asked for
     std::array<int, 4> grid_range = {};              // grid: the nodes drawn last

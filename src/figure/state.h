@@ -24,8 +24,6 @@ struct BuildState {
     object* liste_deplace = nullptr;  // first object that moves, null when none does
     TMRECT FullDrawingPage{-2000, -2000, 2000, 2000};
     int lieu_en_cours = 0;  // above 0 while loci are computed: no texts, no snapping
-    // Counts computed loci; tells when cached samples are out of date.
-    unsigned horloge_calculs = 0;
     valeur point_pres;  // place for INTER_NEAR
 };
 inline BuildState build;

@@ -5,6 +5,7 @@
 #include "conics/loci.h"
 #include "conics/state.h"
 #include "figure/codes.h"
+#include "figure/compute.h"
 #include "figure/device.h"
 #include "qt/qt_graf_port.h"
 
@@ -57,7 +58,7 @@ void sample_locus(benchmark::State& state) {
     locus->math_info.nb_pts(200);
     std::size_t points = 0;
     for (auto _ : state) {
-        ++build.horloge_calculs;
+        const_obj(locus);
         points = lieu_a_jour(locus).points.size();
     }
     state.counters["points"] = double(points);

@@ -113,10 +113,14 @@ TEST_F(Loci, EndWhereTheTracedPointLeavesItsPath) {
 TEST_F(Loci, OverAGridFillItEvenly) {
     object* grid = make(classe_grid, {ind2ptr(2)});
     object *driving = on(grid, 38, 38, 6), *traced = make(classe_milieu, {driving, point(0, 0)});
+    object* first = locus({driving, traced}, 400);
     for (const auto& [columns, rows] : {std::pair{24, 15}, {30, 4}, {3, 200}})
         for (int samples : {5, 9, 50, 400}) {
             grid->grid_range = {-7, columns - 7, -3, rows - 3};
             const auto& points = lieu_a_jour(locus({driving, traced}, samples)).points;
+            if (samples == 400) {
+                EXPECT_EQ(lieu_a_jour(first).points.size(), points.size());
+            }
             std::map<double, int> in_row, in_column;
             for (const locus_point& p : points) ++in_row[p.v], ++in_column[p.h];
             SCOPED_TRACE(testing::Message() << columns << "x" << rows << ", " << samples);
@@ -199,8 +203,25 @@ TEST_F(Loci, LeaveTheOtherCrossingAlone) {
         accroit_nb_intersection(set, i << 16, {}, crossings[i]);
     }
     compute();
-    lieu_a_jour(locus({driving, round, set, crossings[0]}));
+    object* made = locus({driving, round, set, crossings[2]});
+    lieu_a_jour(made);
     for (unsigned i : {0, 1, 2, 3}) EXPECT_EQ(crossings[i]->math_info.word, i << 16);
+
+    // Nor does it matter which others there are.
+    auto curve = [&] {
+        object* rider = on(made, 0, 0, 7);
+        std::vector<RPoint> places;
+        for (int part = 0; part <= 10; ++part) {
+            rider->param.u = part / 10.;
+            const_obj(rider);
+            places.push_back(at(rider->values[0]));
+        }
+        return places;
+    };
+    const auto before = curve();
+    supprime_pt_intersection(set, crossings[0]);
+    const auto after = curve();
+    for (std::size_t i = 0; i < before.size(); ++i) EXPECT_LT(norm(after[i] - before[i]), 1e-6);
 }
 
 // The bisectors of a focus and the points of a circle around the other one touch an ellipse.
@@ -297,6 +318,53 @@ TEST_F(Loci, TakePointsWhereTheyAreNearest) {
             pt_on_locus(made, &again, param, PT_FROM_POSITION);
             EXPECT_LT(norm(at(again) - at(place)), 1e-6) << x << ' ' << y;
         }
+}
+
+// Neither what lies on a locus nor its neighbours make it coarser, or have it sampled again.
+TEST_F(Loci, DontMindEachOther) {
+    object* driving = on(circle(100, 100, 80), 180, 100, 3);
+    auto made = [&](double x) {
+        return locus({driving, make(classe_milieu, {driving, point(x, 100)})}, 1000);
+    };
+    object* first = made(300);
+    const std::size_t alone = lieu_a_jour(first).points.size();
+    std::vector<object*> others;
+    for (int i = 0; i < 14; ++i) {
+        others.push_back(made(310 + i));
+        for (int k = 0; k < 20; ++k) on(i % 2 ? first : others.back(), 200 + k, 140, 7);
+    }
+    compute();
+    const locus_samples* samples = &lieu_a_jour(first);
+    EXPECT_EQ(samples->points.size(), alone);
+    for (object* other : others) {
+        const_obj(other);
+        EXPECT_EQ(lieu_a_jour(other).points.size(), alone);
+    }
+    EXPECT_EQ(&lieu_a_jour(first), samples);
+}
+
+// When the work is spent the samples tell where other curves cross them, and where points lie.
+TEST_F(Loci, AreWholeForAllThatMeetsThem) {
+    object *driving = on(circle(100, 100, 80), 180, 100, 3), *across = line(0, 110, 100, 110),
+           *round = circle(200, 130, 30);
+    object* made = locus({driving, make(classe_milieu, {driving, point(300, 100)})}, 200);
+    object* rider = on(made, 200, 70, 7);
+    for (int i = 0; i < 40; ++i) on(made, 200 + i, 70, 7);
+    for (const std::int64_t budget : {16'000'000, 6'000, 600}) {
+        loci.budget = budget;
+        compute();
+        const double off = budget > 1'000'000 ? 1e-7 : 2;
+        EXPECT_NEAR(norm(at(rider->values[0]) - RPoint{200, 100}), 40, off);
+        for (object* other : {across, round}) {
+            inter_info all;
+            calcinter_locus(made, other, nullptr, INTER_ALL, &all);
+            EXPECT_EQ(std::ranges::count_if(all.val, exists), 2) << budget;
+            for (const valeur& p : all.val)
+                if (exists(p)) {
+                    EXPECT_NEAR(norm(at(p) - RPoint{200, 100}), 40, off) << budget;
+                }
+        }
+    }
 }
 
 // What little work may be left makes them coarser, and leaves no part out.

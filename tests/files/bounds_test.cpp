@@ -40,15 +40,16 @@ struct Bounds : FigureTest {
 };
 
 TEST_F(Bounds, LociShareOneBudgetAndKeepTheirCountOfSamples) {
-    loci.budget = 60'000;
+    const std::int64_t share = 60'000;  // while there are few
+    loci.budget = 16 * share;
     SmallDevice device(40, 30, true);
     for (const char* name : {"nested_loci", "families", "crossed_loci"}) {
         ASSERT_TRUE(read_figure_from_file(hostile(name), "")) << name;
         const std::int64_t before = loci.done;
         draw_all_object(&device, LAYER_ALL);
         for (object* o = figure->first; o; o = o->next) o->type->distance(o, {900, 900});
-        EXPECT_GT(loci.done - before, loci.budget / 4) << name;
-        EXPECT_LT(loci.done - before, 4 * loci.budget) << name;
+        EXPECT_GT(loci.done - before, share) << name;
+        EXPECT_LT(loci.done - before, 6 * share) << name;
         EXPECT_EQ(figure->last->math_info.nb_pts(), 1000) << name;
     }
 }
