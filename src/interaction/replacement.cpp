@@ -106,17 +106,21 @@ void replace_points(const given_macro& given) {
     for (std::size_t i = 0; i < std::min(steps.size(), application.steps.size()); ++i) {
         object* made = application.steps[i];
         if (!made || made->macro_application != given.application) continue;
-        // An object may have been given twice, or once as an end of another: the parent that stands
-        // where the macro names it goes first.
+        // An object may stand for several places: itself, an end of another, its own image. The
+        // one that the macro names for the parent goes first.
         const std::vector<std::uint32_t>& named = steps[i].parents;
         for (std::size_t at = 0; at < made->parents.size(); ++at) {
             const auto stands_for = [&](std::uint32_t place) {
-                return place <= places.size() && made->parents[at] == given.places[place - 1].obj;
+                const std::size_t before = given.places.size();
+                return made->parents[at] == (place <= before
+                                                 ? given.places[place - 1].obj
+                                                 : application.steps[place - before - 1]);
             };
             const auto place = at < named.size() && stands_for(named[at])
                                    ? named.begin() + std::ptrdiff_t(at)
                                    : std::ranges::find_if(named, stands_for);
-            if (place != named.end()) set_parent(made, at, places[*place - 1].obj);
+            if (place != named.end() && *place <= places.size())
+                set_parent(made, at, places[*place - 1].obj);
         }
     }
 }
