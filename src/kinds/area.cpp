@@ -13,7 +13,7 @@ constexpr double PARALLEL = 1e-8;  // radians
 
 struct side {
     RPoint from, direction;  // of length 1
-    double length;
+    double length, turn;     // of the direction
 };
 
 // A way on from a place: its direction, and how far it runs straight on.
@@ -24,20 +24,24 @@ struct way {
 
 // The way on that bends most to the outside, coming from a direction.
 way next_outside(const std::vector<side>& sides, RPoint place, RPoint back, double tolerance) {
+    using std::numbers::pi;
     way next;
     double least = 7;
+    const double backwards = angle(back);
     for (const side& s : sides) {
         const RPoint from_end = place - s.from;
         const double along = scal(from_end, s.direction);
         if (along < -tolerance || along > s.length + tolerance ||
             std::abs(det(s.direction, from_end)) > tolerance)
             continue;
-        for (const way& w : {way{s.direction, s.length - along}, way{-s.direction, along}}) {
-            if (w.length <= tolerance) continue;
-            double turn = positive_turn(angle(w.direction) - angle(back));
-            if (turn < PARALLEL) turn = 2 * std::numbers::pi;  // only a dead end leads back
+        const auto propose = [&](const way& w, double direction) {
+            if (w.length <= tolerance) return;
+            double turn = positive_turn(direction - backwards);
+            if (turn < PARALLEL) turn = 2 * pi;  // only a dead end leads back
             if (turn < least) least = turn, next = w;
-        }
+        };
+        propose({s.direction, s.length - along}, s.turn);
+        propose({-s.direction, along}, s.turn + pi);
     }
     return next;
 }
@@ -74,7 +78,7 @@ double Pol_Algorithm(std::span<const RPoint> points) {
     for (std::size_t i = 1; i < points.size(); i++) {
         const RPoint along = points[i] - points[i - 1];
         if (norm1(along) > tolerance)
-            sides.push_back({points[i - 1], along / norm(along), norm(along)});
+            sides.push_back({points[i - 1], along / norm(along), norm(along), angle(along)});
     }
     if (sides.empty()) return 0;
 
