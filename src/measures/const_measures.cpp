@@ -39,8 +39,8 @@ void show_text(object* number, const std::string& text) {
 
 double length_of_outline(const object* polygon) {
     double sum = 0;
-    for (int i = nb_dir_possible(polygon); i-- > 0;)
-        sum += norm(at(value_of(polygon, i + 1)) - at(value_of(polygon, i)));
+    const std::vector<valeur>& corners = polygon->values;
+    for (std::size_t i = corners.size(); i-- > 1;) sum += norm(at(corners[i]) - at(corners[i - 1]));
     return sum;
 }
 
@@ -113,8 +113,9 @@ double area_of(object* obj, bool algebraic) {
 // How far along the outline of a polygon a point of it lies.
 double place_on_outline(const object* polygon, RPoint p) {
     double nearest = infinity, place = 0, before = 0;
-    for (int i = 0; i < nb_dir_possible(polygon); ++i) {
-        const RPoint a = at(value_of(polygon, i)), side = at(value_of(polygon, i + 1)) - a;
+    const std::vector<valeur>& corners = polygon->values;
+    for (std::size_t i = 1; i < corners.size(); ++i) {
+        const RPoint a = at(corners[i - 1]), side = at(corners[i]) - a;
         const double length = norm(side);
         const double along = length > 0 ? std::clamp(scal(p - a, side) / length, 0.0, length) : 0;
         const RPoint away = length > 0 ? p - a - (along / length) * side : p - a;
