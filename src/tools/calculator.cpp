@@ -262,7 +262,6 @@ void valide_formule() {
     if (!calc.change_calcul) return void(evaluate_shown());
     const dyn_array_object numbers = build.info->constituents;
     if (evaluate_shown()) change_calculation();
-    for (const picked& number : numbers) number.obj->flags |= FLAG_CHOSEN;
     build.info->constituents = numbers;
 }
 
@@ -279,10 +278,8 @@ void insert_formule_in_calculette(object* calculation) {
     init_flag(FLAG_CHOSEN);
     dyn_array_object& numbers = build.info->constituents;
     numbers.clear();
-    for (object* parent : calculation->parents) {
-        parent->flags |= FLAG_CHOSEN;
+    for (object* parent : calculation->parents)  // which may be clicked again
         numbers.push_back({parent, static_cast<unsigned short>(numbers.size() + 1)});
-    }
     if (calc.items) calc.items->setDlgItemText(CALC_FORMULA, calculation->formule_str);
     supp_current_result();
 }
