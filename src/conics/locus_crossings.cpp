@@ -307,7 +307,7 @@ private:
     // A curve with many poles or waves may pass the other one unseen where its samples were not
     // made finer.
     void search_gap(place from, const place& to) {
-        constexpr double wide = 0.3;  // of a step
+        constexpr double wide = 0.1;  // of a step
         constexpr int parts = 8;
         if (!too_coarse || to.step - from.step < wide || !is_on_page(from, to)) return;
         const double stride = (to.step - from.step) / parts;
