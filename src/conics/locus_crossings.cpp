@@ -414,6 +414,16 @@ RPoint true_crossing(object* one, const locus_point& a, double step, object* oth
     return of_chords;
 }
 
+// Where samples are coarse a link may lead over a pole: the locus isn't near its chord.
+bool leaps_over(object* locus, const locus_point& from, const locus_point& to, double step,
+                RPoint on_chord) {
+    constexpr double far = 100;  // pixels
+    if (norm(at(to) - at(from)) < far) return false;
+    locus_run run(locus, locus->samples);
+    RPoint there;
+    return run.place(from.branch, step, there) && norm(there - on_chord) > far;
+}
+
 struct meeting {  // of two links
     std::size_t link, other_link;
     double step, other_step;
@@ -485,11 +495,14 @@ void cross_locus(object* locus, object* other, const locus_work& work, std::vect
     const link_boxes links(*samples), other_links(*other_samples);
     if (!links.size() || !other_links.size()) return;
     const std::vector<meeting> met = meetings(links, other_links);
-    for (const meeting& m : met)
-        add(row,
-            true_crossing(locus, *links[m.link].from, m.step, other,
-                          *other_links[m.other_link].from, m.other_step, m.at),
-            m.rises);
+    for (const meeting& m : met) {
+        const auto [a, b] = links[m.link];
+        const auto [c, d] = other_links[m.other_link];
+        add(row, true_crossing(locus, *a, m.step, other, *c, m.other_step, m.at), m.rises);
+        if (leaps_over(locus, *a, *b, m.step, m.at) ||
+            leaps_over(other, *c, *d, m.other_step, m.at))
+            row.back().infini_inexist_indetermine = VAL_UNDEFINED;
+    }
     if (!build.lieu_en_cours) miss_locus(*samples, other_links, met, row);
 }
 

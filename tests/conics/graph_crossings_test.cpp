@@ -303,6 +303,24 @@ TEST_F(GraphCrossings, AreAllRootsOfATangentInSight) {
     }
 }
 
+// To the right the samples of the tangent are linked across a pole.
+TEST_F(GraphCrossings, OfTwoGraphsAreOnBoth) {
+    open("tan(60*x)",
+         "16: Axes, Const: 1, cart, Val: 1 -0 0 1\r\n\r\n"
+         "17: Exp_num, Val: -390 -260 0, nA, nP, \r\n\"2\"\r\n\r\n"
+         "Ma: Expression, Const: 16 i: 0 17 i: 0\r\n"
+         "26: Ma R, F No1, lk pts, locus, nb pts: 50, \r\n\r\n");
+    inter_info all;
+    cross(ind2ptr(12), figure->last, nullptr, INTER_ALL, &all);
+    int crossings = 0;
+    for (const valeur& p : all.val)
+        if (exists(p) && std::abs(p.h) < 418) {
+            ++crossings;
+            EXPECT_NEAR(std::tan(p.h / 38 * 3.14159265358979 / 3), 2, 1e-3) << p.h / 38;
+        }
+    EXPECT_EQ(crossings, 8);
+}
+
 // The text keeps its distance from what lies near the origin: the beginning is nearly at infinity.
 TEST_F(GraphCrossings, TheEquationStaysInSight) {
     open("0.5*x^2", "");
