@@ -138,8 +138,16 @@ std::uint32_t QtSystem::getTickCount() {
                      duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
 }
 
+// Drawings ask before each object, and to ask the kernel takes longer than to draw a point. So it
+// is asked only when some time has passed.
 std::uint32_t QtSystem::processorTime() {
-    return std::uint32_t(std::clock() / (CLOCKS_PER_SEC / 1000));
+    using namespace std::chrono;
+    const auto now = steady_clock::now();
+    if (now - work_asked >= 10ms) {
+        work_asked = now;
+        worked = std::uint32_t(std::clock() / (CLOCKS_PER_SEC / 1000));
+    }
+    return worked;
 }
 
 // The application's own state lags behind by the key that is just pressed or released.

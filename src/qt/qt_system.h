@@ -7,6 +7,7 @@
 #include <QSettings>
 #include <QTimer>
 
+#include <chrono>
 #include <deque>
 #include <list>
 
@@ -103,6 +104,8 @@ private:
     QTimer wake;
     QSettings preferences;
     std::optional<std::uint32_t> stopped_at;
+    std::chrono::steady_clock::time_point work_asked;
+    std::uint32_t worked = 0;  // milliseconds, as of then
     static inline int questions = 0;
 };
 
