@@ -312,7 +312,7 @@ std::shared_ptr<const locus_samples> take_samples(object* locus, const TMRECT& w
 const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio) {
     auto& finer = locus->finer_samples;
     // A curve with too many bends for the whole page has samples of its own where it is seen.
-    const bool whole = !locus->samples || locus->samples->complete;
+    const bool whole = (!locus->samples || locus->samples->complete) && !may_have_peaks(locus);
     if (whole && ratio <= 1 && covers(build.FullDrawingPage, area) && lieu_a_jour(locus).complete) {
         finer.reset();
         return *locus->samples;
@@ -390,6 +390,13 @@ bool hits_family(object* locus, TMPOINT where) {
 }
 
 }  // namespace
+
+bool may_have_peaks(const object* locus) {
+    constexpr int dense = 200;
+    const object* driving = locus->parents.empty() ? nullptr : locus->parents[0];
+    return driving && !driving->parents.empty() && locus->math_info.nb_pts() < dense &&
+           is_type(driving->parents[0], TYPE_LINE, TYPE_AXES);
+}
 
 const locus_samples& lieu_a_jour(object* locus) {
     if (!is_current(locus, locus->samples.get()))

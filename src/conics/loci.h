@@ -46,6 +46,9 @@ inline constexpr double STANDING = 0.01;
 inline RPoint at(const locus_point& p) {
     return {p.h, p.v};
 }
+// On a path without end, as that of a graph, the samples are so far apart that a narrow peak may
+// lie between two of them.
+bool may_have_peaks(const object* locus);
 // Runs along the links of all branches.
 template <typename Action>
 void for_each_link(const locus_samples& samples, Action action) {

@@ -81,12 +81,12 @@ void add_missed(const std::vector<approach>& way, bool closed, const std::vector
 class crosser {
 public:
     crosser(object* locus, const conic_equation& other)
-        : run(locus, locus->samples), other(other) {}
+        : run(locus, locus->samples),
+          other(other),
+          has_gaps(!locus->samples->complete || may_have_peaks(locus)) {}
 
-    std::vector<valeur> crossings(const locus_samples& taken) {
+    std::vector<valeur> crossings(const std::vector<locus_point>& samples) {
         if (!run) return {};
-        const std::vector<locus_point>& samples = taken.points;
-        too_coarse = !taken.complete;
         std::vector<place> stretch;
         const locus_point* former = nullptr;  // the last place before the stretch
         for (const locus_point& p : samples) {
@@ -304,12 +304,11 @@ private:
         return std::max(a.at.x, b.at.x) > page.left && std::min(a.at.x, b.at.x) < page.right;
     }
 
-    // A curve with many poles or waves may pass the other one unseen where its samples were not
-    // made finer.
+    // Where the samples are far apart a curve may pass the other one unseen, and come back, or go
+    // on from the other side of a pole.
     void search_gap(place from, const place& to) {
-        constexpr double wide = 0.1;  // of a step
-        constexpr int parts = 8;
-        if (!too_coarse || to.step - from.step < wide || !is_on_page(from, to)) return;
+        const int parts = int(std::min(std::ceil(16 * (to.step - from.step)), 16.));
+        if (!has_gaps || parts < 2 || !is_on_page(from, to)) return;
         const double stride = (to.step - from.step) / parts;
         for (int i = 1; i <= parts; ++i) {
             place next = to, p;
@@ -379,8 +378,8 @@ private:
 
     locus_run run;
     const conic_equation& other;
+    const bool has_gaps;
     unsigned branch = 0;
-    bool too_coarse = false;
     std::vector<crossing> found, ends, uncounted;
     std::vector<valeur> missed;
 };
@@ -535,7 +534,7 @@ short calcinter_locus(object* locus, object* other, valeur out[2], std::uint32_t
         if (straight && (!direction_of(other, j, line) || is_direction(line[0]))) return;
         const double side = type == TYPE_ARC && bent_over(other) ? -1 : 1;
         const conic_equation equation = side * equation_of_curve(other, j);
-        row = crosser(locus, equation).crossings(*samples);
+        row = crosser(locus, equation).crossings(samples->points);
         for (valeur& p : row)
             if (straight ? off_direction(other, j, p)
                          : type == TYPE_ARC && not_ptsurarc(p, other->values.data()))

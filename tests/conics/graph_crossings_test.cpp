@@ -268,6 +268,7 @@ TEST_F(GraphCrossings, AreWhereTheGraphMeetsTheAxis) {
         {"(x-2)^2", {{0, 2}, {1, 2}}},
         {"abs(x)-x", {{0, 0}}},
         {"(x+1.4)^2*(x-3.5)/10", {{0, 3.5}, {1, -1.4}, {2, -1.4}}},
+        {"4*exp(-85*(x-9.1)^2)-1", {{0, 8.972}, {1, 9.228}}},
         {"abs(x^2-1.44)", {{0, -1.2}, {1, -1.2}, {2, 1.2}, {3, 1.2}}},
     };
     for (const auto& c : cases) {
@@ -348,6 +349,8 @@ TEST_F(GraphCrossings, GraphsAreDrawnWhereTheyRun) {
         {"tan(540*x/pi)", [](double x) { return std::tan(3 * x); }},
         {"sin(3600*x/pi)", [](double x) { return std::sin(20 * x); }},
         {"0.05/(x-7.3)", [](double x) { return 0.05 / (x - 7.3); }},
+        {"4*exp(-85*(x-9.1)^2)",
+         [](double x) { return 4 * std::exp(-85 * (x - 9.1) * (x - 9.1)); }},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.function);
