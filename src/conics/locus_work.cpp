@@ -12,7 +12,8 @@ namespace tirva {
 // It changes rarely while a figure grows, and not at all while there are few.
 std::int64_t locus_work::share() {
     constexpr std::uint32_t few = 16;
-    return loci.budget / std::bit_ceil(std::max(build.info ? build.info->loci : 0, few));
+    const std::uint32_t all = build.info ? build.info->loci : 0;
+    return loci.budget / (all > few ? 2 * std::bit_ceil(all) : few);
 }
 
 locus_work::locus_work(std::size_t parts)

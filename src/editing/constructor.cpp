@@ -324,15 +324,6 @@ std::int64_t size_of(const object* obj) {
     return objects * SIZE_OF_OBJECT + build.info->count / 2 + 24 * cells;
 }
 
-// Loci bound the work of their samples, but not how often these are looked through.
-std::int64_t looks_at_samples(const object* obj) {
-    const int each = obj->construction == &classe_intersection ? 60 : 5;
-    std::int64_t looks = 0;
-    for (const object* parent : obj->parents)
-        if (parent && type_of(parent) == TYPE_LOCUS) looks += each * parent->math_info.nb_pts();
-    return looks;
-}
-
 // Where a new spring takes the place of one that was there.
 void replace_spring(object* former, object* spring) {
     update_constits_pos(spring, build.info->first, former);  // buttons may show it
@@ -360,7 +351,7 @@ object* construct_object(const construction_options& how) {
     if (file_asks_too_much()) return nullptr;
 
     object* obj = new_from_constituents(construction, method, final_number);
-    charge_file(size_of(obj), work_of(obj) + looks_at_samples(obj));
+    charge_file(size_of(obj), work_of(obj));
     if (object* existing = always_new ? nullptr : existing_for(obj)) {
         if (construction != &classe_spring) {
             dispos_object(obj);

@@ -173,6 +173,22 @@ TEST_F(Bounds, WhatIsComputedFromLargeObjectsIsCounted) {
     }
 }
 
+// They bound their own work, so that no record is dropped for it.
+TEST_F(Bounds, CrossingsWithLociAreAllRead) {
+    std::string records =
+        "6: Cir, Const: 4, 5, \n\n7: Pt/, Const: 6, Val: 4 0\n\n8: Mid, Const: 3, 7, \n\n"
+        "9: Locus, Const: 7, 8, lk pts, locus, nb pts: 1000, \n\n";
+    for (int i = 10; i < 170; i += 4)
+        records += std::to_string(i) + ": Pt, Val: " + number_text(i / 50.) + " 0\n\n" +
+                   std::to_string(i + 1) + ": Line, Const: 3, " + std::to_string(i) + ", \n\n" +
+                   std::to_string(i + 3) + ": Int, Const: " + std::to_string(i + 1) +
+                   ", 9, int ind:0x0, \n\n";
+    identificateur_fichier();
+    reading.allowance.work = 100'000;
+    EXPECT_TRUE(read(with(records)));
+    EXPECT_EQ(figure->count, 169u);
+}
+
 TEST_F(Bounds, AMeasureWithoutSettingsLeavesTheNextRecordAlone) {
     const std::string segment = "\r\n7: Seg, Const: 3, 4, \r\n\r\n";
     ASSERT_TRUE(read_figure_from_file(
