@@ -216,18 +216,23 @@ bool PluginView::mayClose() {
     return !geoDoc || geoDoc->mayClose();
 }
 std::int64_t PluginView::pixels() const {
+    constexpr std::int64_t PIXEL = 4;  // bytes
     std::set<TMUniversalBitmap*> pictures;
+    std::int64_t all = 0;
     for (DisplayDevice* device :
          {view->getDisplayDevice(), view->getStaticDisplayDevice(), view->getMovingDisplayDevice()})
         pictures.insert(device->picture.get());
     if (const tirva_win_info* figure = view->info()) {
         if (figure->background_image) pictures.insert(figure->background_image->image.get());
-        for (const object* obj = figure->first; obj; obj = obj->next)
+        std::size_t bytes = 0;
+        for (const object* obj = figure->first; obj; obj = obj->next) {
             if (obj->image) pictures.insert(obj->image->image.get());
+            bytes += sizeof *obj + obj->values.size() * sizeof(valeur);
+        }
+        all += 3 * std::int64_t(bytes) / PIXEL;  // Undo and a drag have copies of them
     }
-    std::int64_t all = 0;
     for (TMUniversalBitmap* picture : pictures)
-        if (picture) all += static_cast<QtBitmap*>(picture)->image.sizeInBytes() / 4;
+        if (picture) all += static_cast<QtBitmap*>(picture)->image.sizeInBytes() / PIXEL;
     return all;
 }
 bool PluginView::busy() const {

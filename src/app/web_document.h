@@ -31,7 +31,7 @@ public:
     void activate();
     bool save(const std::string& path);
     bool mayClose();
-    std::int64_t pixels() const;  // held by the view's layers and the figure's images
+    std::int64_t pixels() const;  // held by the view's layers and the figure, objects included
     bool busy() const;            // the user is in the middle of something here
     std::string title() const;
     bool modified() const;

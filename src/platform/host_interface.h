@@ -32,7 +32,7 @@ typedef struct {                                   /* the plug-in's side */
     void (*activate)(NPP);                         /* its figure comes to the front */
     void (*open)(const char* path);                /* as File > Open does: one that is open comes to the front */
     int (*busy)(NPP);                              /* 1 while the user is in the middle of something in this figure */
-    int64_t (*pixels)(NPP);                        /* that its pictures hold in memory */
+    int64_t (*pixels)(NPP);                        /* as much as it holds in memory */
     int (*save)(NPP, const char* path);            /* 1 when it is written */
     int (*may_close)(NPP);                         /* asks about unsaved changes; 0 keeps the figure open */
     const char* (*title)(NPP);                     /* valid until the next call */
