@@ -199,7 +199,9 @@ void FigureView::resizeEvent(QResizeEvent* event) {
 void FigureView::paintEvent(QPaintEvent*) {
     if (stale) refresh();
     QPainter painter(this);
-    const QImage picture = pdd.picture ? static_cast<QtBitmap&>(*pdd.picture).image : QImage();
+    // Its pixels would be copied with it: a painter is at work on them.
+    const QImage nothing,
+        &picture = pdd.picture ? static_cast<QtBitmap&>(*pdd.picture).image : nothing;
     // While a question waits the picture keeps its size, though the view may grow.
     if (!QRectF({}, picture.deviceIndependentSize()).contains(rect()))
         painter.fillRect(rect(), figure ? QColor(QRgb(figure->background_color)) : Qt::white);
