@@ -182,7 +182,12 @@ locus_run::locus_run(object* locus, std::shared_ptr<const locus_samples> taken)
     }
     work.count(4 * std::int64_t(former.size()));
     // Few samples there are in any case.
-    if (build.lieu_en_cours == 1) work.need(8 * FEWEST_STRETCHES * work_of_a_step());
+    constexpr int sample = 8;                 // to keep and draw
+    constexpr int crossings = 50;             // of a conic
+    constexpr std::int64_t computation = 32;  // so much takes as long as a simple object
+    each_step = sample + std::int64_t(objects.size() + crossings * sets.size());
+    if (build.lieu_en_cours == 1) work.need(8 * FEWEST_STRETCHES * each_step);
+    for (const object* obj : objects) each_step += work_of(obj) / computation;
     // Whoever runs it gets the same curve.
     const std::int64_t whole = build.lieu_en_cours > 1 ? work.left() : locus_work::share();
     work.grant_inner(whole / (2 * std::int64_t(last)));
@@ -209,22 +214,10 @@ bool locus_run::move(double step) {
            (!(driving->flags & FLAG_INFINITY) || defaults.manage_infinity);
 }
 
-// So much of it takes as long as a simple object.
-constexpr std::int64_t WORK_OF_A_COMPUTATION = 32;
-
-std::int64_t locus_run::work_of_a_step() const {
-    constexpr int sample = 8;      // to keep and draw
-    constexpr int crossings = 50;  // of a conic
-    return sample + std::int64_t(locus->parents.size() + crossings * sets.size());
-}
-
 void locus_run::compute() {
-    work.count(work_of_a_step());
-    for (std::size_t i = 1; i < locus->parents.size() && !work.exhausted(); ++i) {
-        object* obj = locus->parents[i];
-        work.count(work_of(obj) / WORK_OF_A_COMPUTATION);
-        const_obj(obj);
-    }
+    work.count(each_step);
+    for (std::size_t i = 1; i < locus->parents.size() && !work.exhausted(); ++i)
+        const_obj(locus->parents[i]);
 }
 
 void locus_run::keep(int step) {
@@ -252,7 +245,7 @@ void locus_run::restore(int step) {
 // doesn't jump from one crossing to another, and stays as it is while the driving point moves.
 void locus_run::follow_crossings() {
     // It would take too long at every step of another locus, or leave no work for the samples.
-    const double affordable = double(work.left()) / 2 / double(work_of_a_step());
+    const double affordable = double(work.left()) / 2 / double(each_step);
     const double pace = last / 0.25 < affordable ? 0.25 : 1;
     if (build.lieu_en_cours > 1 || last / pace > affordable) {
         numbers.resize(1);

@@ -51,7 +51,6 @@ public:
 private:
     bool move(double step);  // the driving point; false when it is undefined there
     void compute();          // the others
-    std::int64_t work_of_a_step() const;
     void follow_crossings();
     void keep(int step);
     void restore(int step);
@@ -59,6 +58,7 @@ private:
     object* locus;
     int steps = 0;                            // on the path, as the driving point counts them
     std::int64_t computed = 0, prepared = 0;  // how often the traced object was; work before that
+    std::int64_t each_step = 0;               // what one takes
     std::shared_ptr<const locus_samples> samples;
     std::vector<object> former;  // none where the samples do
     std::vector<object*> sets;
