@@ -39,6 +39,11 @@ std::size_t places_of(const object* obj) {
     }
 }
 
+// A circle round a point at infinity is a line.
+bool has_radius(const object* obj) {
+    return is_type(obj, TYPE_CIRCLE) && !is_direction(value_of(obj));
+}
+
 bool has_same_values(const object* a, const object* b) {
     constexpr std::uint32_t nowhere = FLAG_UNDEFINED | FLAG_INFINITY;
     if ((a->flags ^ b->flags) & nowhere) return false;
@@ -47,7 +52,7 @@ bool has_same_values(const object* a, const object* b) {
     for (std::size_t i = 0; i < places_of(a); ++i) {
         const valeur &p = value_of(a, i), &q = value_of(b, i);
         if (!same_length(p.h, q.h) || !same_length(p.v, q.v) ||
-            (is_type(a, TYPE_CIRCLE) && i == 1 && !same_length(p.info.rayon, q.info.rayon)))
+            (i == 1 && has_radius(a) && !same_length(p.info.rayon, q.info.rayon)))
             return false;
     }
     return true;

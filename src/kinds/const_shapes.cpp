@@ -84,8 +84,8 @@ void const_dr2(object* obj) {
         direction = b;
     } else {
         put(direction, at(b) - at(a));
-        if (is_null(at(direction))) set_undefined(obj);
     }
+    if (is_null(at(direction))) set_undefined(obj);
 }
 
 void const_demidr2(object* obj) {
@@ -110,6 +110,7 @@ void const_cer2(object* obj) {
     centre = parent_value(obj, 0);
     point = parent_value(obj, 1);
     if (is_direction(point)) set_infinity(obj);
+    if (is_direction(centre) && is_null(at(centre))) set_undefined(obj);
     point.info.rayon =
         is_direction(point) || is_direction(centre) ? radius : norm(at(point) - at(centre));
 }

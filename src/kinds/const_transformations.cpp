@@ -298,7 +298,7 @@ void const_inverse(object* obj) {
     } else if (is_direction(p)) {
         put(out, at(centre));
     } else if (is_null(d)) {
-        put_infinity(obj, out);
+        put_direction(obj, out, {});  // none, whatever it was before
     } else {
         put(out, at(centre) + (radius * radius / scal(d, d)) * d);
     }
