@@ -20,14 +20,15 @@ std::uint32_t number_of(const numbered_crossing& crossing) {
 
 }  // namespace
 
-std::map<std::uint32_t, std::uint32_t> continued(const crossings& before, crossings now) {
+std::map<std::uint32_t, std::uint32_t> continued(const crossings& before, crossings now,
+                                                 double other_sense) {
     struct step {
         double distance;
         std::uint32_t from, to;
     };
-    auto distance = [](const valeur& a, const valeur& b) {
+    auto distance = [=](const valeur& a, const valeur& b) {
         // Two crossings that met are told apart by their senses.
-        return norm1(at(a) - at(b)) + (a.info.entier == b.info.entier ? 0 : 5000);
+        return norm1(at(a) - at(b)) + (a.info.entier == b.info.entier ? 0 : other_sense);
     };
     auto can_become = [](const valeur& a, const valeur& b) {
         // One that doesn't exist now waits where it is, unless the curves come along slowly.

@@ -17,9 +17,11 @@ enum { CROSSING_FALLS = 1, CROSSING_RISES, CROSSING_COMMON };
 using numbered_crossing = valeur;
 
 // Crossings of a locus are counted along it, and far ones come and go when the figure moves. Each
-// goes on as the nearest one now. Answers what the numbers have become.
+// goes on as the nearest one now; one in the other sense counts as so many pixels farther away.
+// Answers what the numbers have become.
 std::map<std::uint32_t, std::uint32_t> continued(const std::vector<numbered_crossing>& before,
-                                                 std::vector<numbered_crossing> now);
+                                                 std::vector<numbered_crossing> now,
+                                                 double other_sense = 5000);
 
 // The crossing with this number, or one that doesn't exist.
 valeur with_number(const std::vector<numbered_crossing>& crossings, std::uint32_t number);

@@ -185,7 +185,7 @@ bool waits(const inter_point& entry) {
 }
 
 // Points of a locus go on at the nearest crossing. One that vanished remembers its place, and takes
-// the next one that appears.
+// the next one that appears: there even in the other sense, as when a wave is turned upside down.
 void follow_crossings(object* set, const std::vector<numbered_crossing>& now) {
     auto became = continued(set->values, now);
     std::vector<numbered_crossing> vanished, news = now;
@@ -197,7 +197,7 @@ void follow_crossings(object* set, const std::vector<numbered_crossing>& now) {
     if (!vanished.empty()) {
         for (const auto& [from, to] : became)
             std::erase_if(news, [&](const valeur& v) { return v.info.rayon == to; });
-        became.merge(continued(vanished, news));
+        became.merge(continued(vanished, news, 40));
     }
     for (inter_point& entry : set->inter_points)
         if (entry.number == INTER_COMMON)

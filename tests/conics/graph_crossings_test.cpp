@@ -322,6 +322,27 @@ TEST_F(GraphCrossings, OfTwoGraphsAreOnBoth) {
     EXPECT_EQ(crossings, 8);
 }
 
+// Halfway the graph is the axis itself.
+TEST_F(GraphCrossings, StayWhenTheWaveIsTurnedUpsideDown) {
+    open("2*sin(60*x)", "");
+    inter_info all;
+    cross(ind2ptr(12), ind2ptr(2), nullptr, INTER_ALL, &all);
+    std::vector<std::pair<object*, RPoint>> roots;
+    for (std::size_t i = 0; i < all.val.size(); ++i)
+        if (exists(all.val[i]) && std::abs(all.val[i].h) < 400 && all.num[i] % 0x10000 == 0)
+            roots.push_back({point_at_crossing(ind2ptr(12), ind2ptr(2), all.val[i], all.num[i]),
+                             at(all.val[i])});
+    ASSERT_EQ(roots.size(), 7u);
+    for (int height : {1, 0, -1, -2, -1, 0, 1, 2}) {
+        ind2ptr(3)->text()->text = std::to_string(height) + "*sin(60*x)";
+        compute();
+        for (const auto& [root, place] : roots)
+            if (height != 0) {
+                EXPECT_LT(norm(at(root->values[0]) - place), 1e-3) << height << ' ' << place.x;
+            }
+    }
+}
+
 // The text keeps its distance from what lies near the origin: the beginning is nearly at infinity.
 TEST_F(GraphCrossings, TheEquationStaysInSight) {
     open("0.5*x^2", "");
