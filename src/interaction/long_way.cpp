@@ -43,10 +43,8 @@ valeur between(const valeur& from, valeur to, double part) {
 }  // namespace
 
 long_way::long_way() {
-    bool follows = false;
-    for (object* o = build.info->first; o; o = o->next)
-        follows |= o->flags & FLAG_MOVING && is_set_of_locus(o);
-    if (!follows) return;
+    const auto& moving = drag.crossings_at_start;
+    if (std::ranges::none_of(moving, is_set_of_locus, &crossings_before::set)) return;
     for (object* o = build.info->first; o; o = o->next)
         if (o->flags & FLAG_MOVING && !o->values.empty() && o->type->number != TYPE_INTERSECTION)
             before.push_back({o, o->values});
