@@ -250,7 +250,8 @@ void const_intersection(object* set) {
     const int type = set->parents[1]->type->number;
     if (type == TYPE_LOCUS) return const_crossings_of_locus(set);
     // A file's numbers are right, and a macro is applied with its own again when the file is read.
-    const bool renumbers = !reading.en_lecture && !set->macro_application;
+    // While a locus is sampled the points go on with their crossings all the same.
+    const bool renumbers = (!reading.en_lecture || build.lieu_en_cours) && !set->macro_application;
     const auto became = follow_curves(set);
     for (inter_point& entry : set->inter_points)
         if (renumbers && entry.number != INTER_COMMON && entry.number >> 16 < became.size())

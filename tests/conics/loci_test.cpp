@@ -7,6 +7,9 @@
 #include "figure/geometry.h"
 #include "figure/labels.h"
 #include "figure/object_type.h"
+#include "files/figure_files.h"
+#include "files/recognition.h"
+#include "files/state.h"
 #include "kinds/rows.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
@@ -222,6 +225,44 @@ TEST_F(Loci, LeaveTheOtherCrossingAlone) {
     supprime_pt_intersection(set, crossings[0]);
     const auto after = curve();
     for (std::size_t i = 0; i < before.size(); ++i) EXPECT_LT(norm(after[i] - before[i]), 1e-6);
+}
+
+// Their crossing changes its number along the way, also while a file is read.
+TEST_F(Loci, KeepTheirPointsWhenTheyAreOpened) {
+    dyn_array_object five;
+    for (RPoint p : {RPoint{60, -51.96}, {-6.4, 59.91}, {-120, 0}, {120, 0}, {0, -60}})
+        five.push_back({point(300 + p.x, 200 + p.y)});
+    object* ellipse = make(classe_conic, five);
+    object* driving = on(circle(300, 200, 60), 300, 260, 3);
+    object* round = make(classe_cercle, {driving, point(390, 200)}, 1);
+    object* set = search_create_intersection(round, ellipse);
+    for (unsigned i : {0, 1, 2, 3}) {
+        object* crossing = make(classe_ptint, {set});
+        accroit_nb_intersection(set, i << 16, {}, crossing);
+        compute();
+        object* made = locus({driving, round, set, crossing}, 100);
+        for (int part = 0; part < 20; ++part) {
+            object* rider = on(made, 0, 0, 7);
+            rider->param.u = part / 20.;
+        }
+    }
+    auto places = [&] {
+        std::vector<RPoint> all;
+        for (object* o = figure->first; o; o = o->next)
+            if (o->construction == &classe_ptsur)
+                all.push_back(o->flags & FLAG_UNDEFINED ? RPoint{} : at(o->values[0]));
+        return all;
+    };
+    compute();
+    const auto before = places();
+    ASSERT_TRUE(mise_a_plat_figure());
+    ASSERT_TRUE(read_figure_from_file(std::string(files.file_octets), ""));
+    const auto after = places();
+    ASSERT_EQ(after.size(), before.size());
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (norm(before[i]) > 0) {
+            EXPECT_LT(norm(after[i] - before[i]), 0.01) << i;
+        }
 }
 
 // The bisectors of a focus and the points of a circle around the other one touch an ellipse.
