@@ -214,7 +214,9 @@ void settle_at_start(object* set, const std::vector<valeur>& now) {
     const auto same = [](const valeur& a, const valeur& b) {
         return norm1(at(a) - at(b)) <= 1e-6 * (1 + norm1(at(a)));
     };
-    if (start == drag.crossings_at_start.end() || !std::ranges::equal(start->values, now, same))
+    if (start == drag.crossings_at_start.end() || !std::ranges::equal(start->values, now, same) ||
+        !std::ranges::equal(start->points, set->inter_points, {}, &inter_point::point,
+                            &inter_point::point))
         return;
     set->inter_points = start->points;
     for (inter_point& entry : set->inter_points)

@@ -161,6 +161,28 @@ TEST_F(GraphCrossings, AreBackWhenADragIs) {
         EXPECT_LT(norm(at(crossing->values[0]) - place), 1e-4) << place.x;
 }
 
+TEST_F(GraphCrossings, MadeDuringADragOutlastIt) {
+    open("x^2-3", "16: Int, Const: 14,  12, int ind:0x10000, \r\n\r\n");
+    object *line = ind2ptr(14), *graph = ind2ptr(12), *held = ind2ptr(13);
+    tool.current_tool = TOOL_POINTER;
+    tool.current_pointeur = POINTER_TRANSLATE;
+    tir_EventRecord event{EV_PRESS, 0, 0, {-380, -19}};
+    ASSERT_TRUE(deplace(event, held));
+    inter_info all;
+    cross(line, graph, nullptr, INTER_ALL, &all);
+    const object* made = point_at_crossing(line, graph, all.val[0], all.num[0]);
+    event.what = EV_MOVE;
+    for (int y : {-19, -30, -19}) {
+        event.where = {-380, y};
+        dragging(event, held);
+    }
+    event.what = EV_RELEASE;
+    dragging(event, held);
+    compute();
+    EXPECT_FALSE(made->flags & FLAG_UNDEFINED);
+    EXPECT_LT(norm(at(made->values[0]) - at(all.val[0])), 1e-6);
+}
+
 // The centre of an arc that is bent over jumps to the other side.
 TEST_F(GraphCrossings, StayOnAnArcThatIsBentOver) {
     open("x^2/4", "");
