@@ -12,6 +12,7 @@
 #include "figure/device.h"
 #include "figure/geometry.h"
 #include "figure/hit_state.h"
+#include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "kinds/circles.h"
@@ -326,8 +327,12 @@ const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio
     return *finer;
 }
 
-// What was sampled last for a view.
+// What was sampled last for a view, or will be for that of the file that is read.
 const locus_samples& seen_samples(object* locus) {
+    const auto& [left, top] = reading.saved_origin;
+    const TMPOINT size = reading.saved_size;
+    if (reading.en_lecture && !build.lieu_en_cours && size.x > 0 && size.y > 0)
+        return samples_for(locus, {left, top, left + size.x, top + size.y}, 1);
     const locus_samples* finer = locus->finer_samples.get();
     return is_current(locus, finer) ? *finer : lieu_a_jour(locus);
 }
@@ -460,27 +465,47 @@ int dist_locus(object* locus, TMPOINT where) {
 
 namespace {
 
-// Between two samples the curve is bent: from the step found on their chord to that of the place
-// over the same spot of it, so that a point on the locus stays where it is.
-double nearest_step(locus_run& run, const spot& nearest, RPoint p) {
-    const auto branch = unsigned(nearest.branch);
-    RPoint place;
-    if (!nearest.between) {
-        // At a corner of its path the curve may jump: then a hair's breadth decides.
-        double found = nearest.step, distance = std::numeric_limits<double>::infinity();
-        for (double aside : {0., -1e-4, 1e-4}) {
-            const double step = std::clamp(nearest.step + aside, 0., run.last);
-            const bool exists = run.place(branch, step / run.last * run.last, place);
-            const double d = exists ? norm(place - p) : distance;
-            if (d < distance - 0.01) found = step, distance = d;
-        }
-        return found;
+// A place of the curve beside a sample is found again; else the sample itself is the nearest one.
+double step_at_sample(locus_run& run, const spot& nearest, RPoint p) {
+    constexpr double aside = 1e-4;
+    const auto place = [&](double step, RPoint& out) {
+        return step >= 0 && step <= run.last &&
+               run.place(unsigned(nearest.branch), step / run.last * run.last, out);
+    };
+    const auto round_the_end = [&](double step) {
+        return run.closed ? step - run.last * std::floor(step / run.last) : step;
+    };
+    RPoint q, next;
+    double on = 0;
+    for (int i = 0; i < 10 && std::abs(on) < 1; ++i) {
+        const double step = round_the_end(nearest.step + on);
+        if (!place(step, q)) break;
+        if (norm(q - p) < 1e-6) return step;
+        const double side = step + aside <= run.last ? aside : -aside;
+        if (!place(step + side, next)) break;
+        const RPoint way = 1 / side * (next - q);
+        on += scal(p - q, way) / scal(way, way);
     }
+    // At a corner of its path the curve may jump: then a hair's breadth decides.
+    double found = nearest.step, distance = std::numeric_limits<double>::infinity();
+    for (double side : {0., -aside, aside}) {
+        const double step = std::clamp(nearest.step + side, 0., run.last);
+        const double d = place(step, q) ? norm(q - p) : distance;
+        if (d < distance - 0.01) found = step, distance = d;
+    }
+    return found;
+}
+
+// A point on the locus stays where it is. Between two samples the curve is bent: from the step
+// found on their chord to that of the place over the same spot of it.
+double nearest_step(locus_run& run, const spot& nearest, RPoint p) {
+    if (!nearest.between) return step_at_sample(run, nearest, p);
     const RPoint chord = at(nearest.to) - at(nearest.from);
     double from = nearest.from.step, to = nearest.to.step, step = nearest.step;
     double before = scal(at(nearest.from) - p, chord), after = scal(at(nearest.to) - p, chord);
     for (int i = 0, side = 0; i < 40 && step > from && step < to; ++i) {
-        if (!run.place(branch, step, place)) return nearest.step;
+        RPoint place;
+        if (!run.place(unsigned(nearest.branch), step, place)) return nearest.step;
         const double off = scal(place - p, chord);
         if (std::abs(off) < 1e-10 * norm(chord)) break;
         // An end that stays twice counts half, or it would stay for long.

@@ -366,6 +366,24 @@ TEST_F(GraphCrossings, StayWhenTheWaveIsTurnedUpsideDown) {
 }
 
 // The text keeps its distance from what lies near the origin: the beginning is nearly at infinity.
+TEST_F(GraphCrossings, PointsOfAWindingGraphOpenWhereTheyWere) {
+    for (int speed : {60, 300, 500, 800}) {
+        std::string points;
+        std::vector<RPoint> places;
+        for (int i = 0; i < 50; ++i) {
+            const double x = -8 + 0.3171 * i, y = 4 * std::sin(x * speed * M_PI / 180);
+            places.push_back({x, y});
+            points += std::to_string(20 + i) + ": Pt/, Const: 12, Val: " + std::to_string(x) + ' ' +
+                      std::to_string(y) + "\r\n\r\n";
+        }
+        open("4*sin(" + std::to_string(speed) + "*x)", points);
+        const object* o = figure->last;
+        for (std::size_t i = places.size(); i-- > 0; o = o->prev)
+            EXPECT_LT(norm(at(o->values[0]) - 38 * RPoint{places[i].x, -places[i].y}), 0.1)
+                << speed << ' ' << i;
+    }
+}
+
 TEST_F(GraphCrossings, TheEquationStaysInSight) {
     open("0.5*x^2", "");
     object* equation = make(classe_equation, {ind2ptr(12), ind2ptr(2)}, OF_A_CURVE);
