@@ -7,6 +7,7 @@
 #include "conics/curve_strokes.h"
 #include "conics/locus_run.h"
 #include "conics/state.h"
+#include "conics/zero_search.h"
 #include "figure/codes.h"
 #include "figure/default_settings.h"
 #include "figure/device.h"
@@ -282,8 +283,7 @@ bool covers(const TMRECT& outer, const TMRECT& inner) {
 
 // A point of a grid visits the nodes that were drawn last.
 std::array<int, 4> visited_nodes(const object* locus) {
-    const object* driving = locus->parents.empty() ? nullptr : locus->parents[0];
-    const object* path = driving && !driving->parents.empty() ? driving->parents[0] : nullptr;
+    const object* path = path_of(locus);
     return path ? path->grid_range : std::array<int, 4>{};
 }
 
@@ -396,11 +396,18 @@ bool hits_family(object* locus, TMPOINT where) {
 
 }  // namespace
 
+object* path_of(const object* locus) {
+    const object* driving = locus->parents.empty() ? nullptr : locus->parents[0];
+    return driving && !driving->parents.empty() ? driving->parents[0] : nullptr;
+}
+
+bool comes_from_infinity(const object* locus) {
+    return is_type(path_of(locus), TYPE_LINE, TYPE_AXES);
+}
+
 bool may_have_peaks(const object* locus) {
     constexpr int dense = 200;
-    const object* driving = locus->parents.empty() ? nullptr : locus->parents[0];
-    return driving && !driving->parents.empty() && locus->math_info.nb_pts() < dense &&
-           is_type(driving->parents[0], TYPE_LINE, TYPE_AXES);
+    return locus->math_info.nb_pts() < dense && comes_from_infinity(locus);
 }
 
 const locus_samples& lieu_a_jour(object* locus) {
@@ -472,13 +479,10 @@ double step_at_sample(locus_run& run, const spot& nearest, RPoint p) {
         return step >= 0 && step <= run.last &&
                run.place(unsigned(nearest.branch), step / run.last * run.last, out);
     };
-    const auto round_the_end = [&](double step) {
-        return run.closed ? step - run.last * std::floor(step / run.last) : step;
-    };
     RPoint q, next;
     double on = 0;
     for (int i = 0; i < 10 && std::abs(on) < 1; ++i) {
-        const double step = round_the_end(nearest.step + on);
+        const double step = run.round_the_end(nearest.step + on);
         if (!place(step, q)) break;
         if (norm(q - p) < 1e-6) return step;
         const double side = step + aside <= run.last ? aside : -aside;
@@ -501,24 +505,16 @@ double step_at_sample(locus_run& run, const spot& nearest, RPoint p) {
 double nearest_step(locus_run& run, const spot& nearest, RPoint p) {
     if (!nearest.between) return step_at_sample(run, nearest, p);
     const RPoint chord = at(nearest.to) - at(nearest.from);
-    double from = nearest.from.step, to = nearest.to.step, step = nearest.step;
-    double before = scal(at(nearest.from) - p, chord), after = scal(at(nearest.to) - p, chord);
-    for (int i = 0, side = 0; i < 40 && step > from && step < to; ++i) {
+    zero_search zero{nearest.from.step, nearest.to.step, scal(at(nearest.from) - p, chord),
+                     scal(at(nearest.to) - p, chord)};
+    double step = nearest.step;
+    for (int i = 0; i < 40 && zero.holds(step); ++i) {
         RPoint place;
         if (!run.place(unsigned(nearest.branch), step, place)) return nearest.step;
         const double off = scal(place - p, chord);
         if (std::abs(off) < 1e-10 * norm(chord)) break;
-        // An end that stays twice counts half, or it would stay for long.
-        if (off < 0) {
-            from = step, before = off;
-            if (side == -1) after /= 2;
-            side = -1;
-        } else {
-            to = step, after = off;
-            if (side == 1) before /= 2;
-            side = 1;
-        }
-        step = from + (to - from) * before / (before - after);
+        zero.narrow(step, off);
+        step = zero.guess();
     }
     return step;
 }
@@ -556,20 +552,17 @@ bool can_be_an_envelop(const object* locus) {
     const int traced = locus->parents.back()->type->number;
     return (traced == TYPE_POINT || traced == TYPE_LINE || traced == TYPE_CIRCLE ||
             traced == TYPE_CONIC) &&
-           driving->construction == &classe_ptsur && !driving->parents.empty() &&
-           driving->parents[0] && driving->parents[0]->type->number != TYPE_GRID;
+           driving->construction == &classe_ptsur && path_of(locus) &&
+           !is_type(path_of(locus), TYPE_GRID);
 }
 
 bool change_nb_val_lieu(object* locus, int count) {
     const int before = locus->math_info.nb_pts();
-    const object* driving = locus->parents.empty() ? nullptr : locus->parents.front();
-    const bool grid = driving && !driving->parents.empty() && driving->parents[0] &&
-                      driving->parents[0]->type->number == TYPE_GRID;
     if (count == 1)
         count = before * 3 / 2;
     else if (count == -1)
         count = before * 2 / 3;
-    else if (grid)
+    else if (is_type(path_of(locus), TYPE_GRID))
         return false;
     count = std::clamp(count, FEWEST, MOST);
     if (count == before) return false;

@@ -46,8 +46,10 @@ inline constexpr double STANDING = 0.01;
 inline RPoint at(const locus_point& p) {
     return {p.h, p.v};
 }
-// On a path without end, as that of a graph, the samples are so far apart that a narrow peak may
-// lie between two of them.
+object* path_of(const object* locus);  // of the point that drives it; null when it has none
+// As a graph does: the path is a line or axes.
+bool comes_from_infinity(const object* locus);
+// There the samples are so far apart that a narrow peak may lie between two of them.
 bool may_have_peaks(const object* locus);
 // Runs along the links of all branches.
 template <typename Action>

@@ -5,6 +5,7 @@
 #include "conics/link_boxes.h"
 #include "conics/loci.h"
 #include "conics/locus_run.h"
+#include "conics/zero_search.h"
 #include "figure/codes.h"
 #include "figure/geometry.h"
 #include "kinds/circles.h"
@@ -136,9 +137,8 @@ private:
 
     bool take(double step, place& p) {
         RPoint place;
-        const double turns = run.closed ? run.last * std::floor(step / run.last) : 0;
-        if (step - turns < 0 || step - turns > run.last || !run.place(branch, step - turns, place))
-            return false;
+        const double on_path = run.round_the_end(step);
+        if (on_path < 0 || on_path > run.last || !run.place(branch, on_path, place)) return false;
         p = {step, place, other.value(place)};
         return true;
     }
@@ -322,25 +322,16 @@ private:
     // The signs differ there, but it isn't near the other curve, as at a pole.
     bool is_leap(const place& p) const { return other.clearance(p.at) > 1 + 1e-6 * norm(p.at); }
 
-    bool find_between(place a, place b, place& p) {
-        const bool rises = a.f < 0;
+    bool find_between(const place& a, const place& b, place& p) {
+        zero_search zero{a.step, b.step, a.f, b.f};
         p = a;
-        for (int round = 0, side = 0; round < 40 && std::abs(b.step - a.step) > 1e-13 * run.last;
+        for (int round = 0; round < 40 && std::abs(zero.to - zero.from) > 1e-13 * run.last;
              ++round) {
-            double step = (a.step * b.f - b.step * a.f) / (b.f - a.f);
-            if (!(step > a.step && step < b.step)) step = (a.step + b.step) / 2;
+            double step = zero.guess();
+            if (!zero.holds(step)) step = (zero.from + zero.to) / 2;
             if (!take(step, p)) return false;
             if (p.f == 0) break;
-            // An end that stays twice counts half, or it would stay for long.
-            if ((p.f < 0) == rises) {
-                a = p;
-                if (side == 1) b.f /= 2;
-                side = 1;
-            } else {
-                b = p;
-                if (side == -1) a.f /= 2;
-                side = -1;
-            }
+            zero.narrow(step, p.f);
         }
         return true;
     }

@@ -139,7 +139,7 @@ locus_run::locus_run(object* locus, std::shared_ptr<const locus_samples> taken)
     const auto& objects = locus->parents;
     if (objects.size() < 2 || (work.exhausted() && !samples) || contains(objects, nullptr)) return;
     const object* driving = objects[0];
-    object* path = driving->parents.empty() ? nullptr : driving->parents[0];
+    object* path = path_of(locus);
     if (!path || path->flags & (FLAG_UNDEFINED | FLAG_INFINITY) || build.lieu_en_cours >= DEEPEST ||
         driving->values.empty() || !method_of(driving).animate)
         return;

@@ -4,6 +4,7 @@
 #include "conics/locus_work.h"
 #include "figure/object.h"
 
+#include <cmath>
 #include <memory>
 #include <vector>
 
@@ -41,6 +42,10 @@ public:
     // or conic touches its envelope, each branch at its own place. Answers which are defined, as
     // bits.
     unsigned places(double step, RPoint out[4]);
+    // Within a closed path again, where a step leads over its end.
+    double round_the_end(double step) const {
+        return closed ? step - last * std::floor(step / last) : step;
+    }
     // The place of one branch, if need be on the chord between two samples. False when undefined.
     bool place(unsigned branch, double step, RPoint& out);
 

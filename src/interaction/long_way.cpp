@@ -6,7 +6,6 @@
 #include "figure/codes.h"
 #include "figure/geometry.h"
 #include "figure/object_type.h"
-#include "figure/registry.h"
 #include "figure/state.h"
 
 #include <algorithm>
@@ -21,9 +20,8 @@ struct moved {
     std::vector<valeur> from, to;
 };
 
-bool is_set_of_locus(const object* o) {
-    return o->construction == &classe_intersection && o->parents.size() > 1 &&
-           type_of(o->parents[1]) == TYPE_LOCUS;
+bool is_of_a_locus(const crossings_before& moving) {
+    return is_type(moving.set->parents[1], TYPE_LOCUS);
 }
 
 double distance(const std::vector<valeur>& from, const std::vector<valeur>& to) {
@@ -43,8 +41,7 @@ valeur between(const valeur& from, valeur to, double part) {
 }  // namespace
 
 long_way::long_way() {
-    const auto& moving = drag.crossings_at_start;
-    if (std::ranges::none_of(moving, is_set_of_locus, &crossings_before::set)) return;
+    if (std::ranges::none_of(drag.crossings_at_start, is_of_a_locus)) return;
     for (object* o = build.info->first; o; o = o->next)
         if (o->flags & FLAG_MOVING && !o->values.empty() && o->type->number != TYPE_INTERSECTION)
             before.push_back({o, o->values});

@@ -42,8 +42,7 @@ RPoint anchor_of(object* obj) {
 // A graph, or the locus of a point on a line, comes from infinity: what lies near the origin stays
 // in sight. A little beside it, since a curve may be as near on both sides.
 RPoint anchor_of_locus(object* locus, const object* axes) {
-    const object* driving = locus->parents.empty() ? nullptr : locus->parents[0];
-    if (driving && !driving->parents.empty() && is_type(driving->parents[0], TYPE_LINE, TYPE_AXES))
+    if (comes_from_infinity(locus))
         return nearest_on_locus(
             locus, at(value_of(axes)) + 0.7 * at(value_of(axes, 1)) + 0.4 * at(value_of(axes, 2)));
     const auto& points = lieu_a_jour(locus).points;
