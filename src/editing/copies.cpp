@@ -3,8 +3,8 @@
 #include "editing/intersection_sets.h"
 #include "figure/codes.h"
 #include "figure/dependence.h"
-#include "figure/registry.h"
 #include "figure/object_type.h"
+#include "figure/registry.h"
 #include "figure/store.h"
 
 #include <unordered_map>

@@ -66,21 +66,27 @@ bool read_unseen(tirva_win_info& read) {
                                   : read_figure_from_file(files.file_octets, "");
 }
 
+// Whether files.file_octets opens whole, and as it should.
+template <typename Test>
+bool opens(Test is_right) {
+    const meanwhile<System*> without_layout(sys, &no_system);  // of texts, which takes time
+    tirva_win_info read;
+    return read_unseen(read) && is_right(read);
+}
+
 }  // namespace
 
 bool opens_as_this_figure() {
-    const meanwhile<System*> without_layout(sys, &no_system);  // of texts, which takes time
-    tirva_win_info read;
-    return read_unseen(read) && first_difference(*build.info, read, false).empty();
+    return opens([](const tirva_win_info& read) {
+        return first_difference(*build.info, read, false).empty();
+    });
 }
 
 bool export_is_accepted(const std::vector<const object*>* written) {
-    const auto opens = [=] {
-        const meanwhile<System*> without_layout(sys, &no_system);
-        tirva_win_info read;
-        return read_unseen(read) && (!written || first_difference(*written, read).empty());
+    const auto is_right = [=](const tirva_win_info& read) {
+        return !written || first_difference(*written, read).empty();
     };
-    if (opens()) return true;
+    if (opens(is_right)) return true;
     ++files.taken_apart_at_saving;
     if (CautionAlert(ALERT_OK_NO, opens_otherwise_str) == ANSWER_OK) return true;
     files.file_octets.clear();
