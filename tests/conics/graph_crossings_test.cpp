@@ -18,9 +18,11 @@
 #include "platform/commands.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
+#include "support/pull.h"
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace tirva {
 namespace {
@@ -48,19 +50,28 @@ struct GraphCrossings : FigureTest {
                 crossings,
             ""));
     }
-    // Presses at the first place, moves through the others and lets go.
     void drag(object* held, const std::vector<TMPOINT>& places) {
         tool.current_tool = TOOL_POINTER;
         tool.current_pointeur = POINTER_TRANSLATE;
-        tir_EventRecord event{EV_PRESS, 0, 0, places.front()};
-        ASSERT_TRUE(deplace(event, held));
-        event.what = EV_MOVE;
-        for (TMPOINT place : places) {
-            event.where = place;
-            dragging(event, held);
-        }
-        event.what = EV_RELEASE;
-        dragging(event, held);
+        ASSERT_TRUE(pull(held, places));
+    }
+    // Behind the first one, on axes of its own or those of the figure.
+    static std::string second_graph(const std::string& function, int origin) {
+        return "16: Axes, Const: " + std::to_string(origin) + ", cart, Val: 1 -0 0 1\r\n\r\n" +
+               "17: Exp_num, Val: -390 -260 0, nA, nP, \r\n\"" + function +
+               "\"\r\n\r\nMa: Expression, Const: 16 i: 0 17 i: 0\r\n"
+               "26: Ma R, F No1, lk pts, locus, nb pts: 50, \r\n\r\n";
+    }
+    // Makes the crossings in sight, and tells where they are.
+    static std::vector<std::pair<object*, RPoint>> crossings_in_sight(object* one, object* other) {
+        inter_info all;
+        cross(one, other, nullptr, INTER_ALL, &all);
+        std::vector<std::pair<object*, RPoint>> crossings;
+        for (std::size_t i = 0; i < all.val.size(); ++i)
+            if (exists(all.val[i]) && std::abs(all.val[i].h) < 400)
+                crossings.push_back(
+                    {point_at_crossing(one, other, all.val[i], all.num[i]), at(all.val[i])});
+        return crossings;
     }
 };
 
@@ -100,19 +111,9 @@ TEST_F(GraphCrossings, StayOnTheirWave) {
 }
 
 TEST_F(GraphCrossings, OfTwoGraphsComeBack) {
-    open("3*sin(60*x)",
-         "16: Axes, Const: 13, cart, Val: 1 -0 0 1\r\n\r\n"
-         "17: Exp_num, Val: -390 -260 0, nA, nP, \r\n\"(x-10)^2/20-2\"\r\n\r\n"
-         "Ma: Expression, Const: 16 i: 0 17 i: 0\r\n"
-         "26: Ma R, F No1, lk pts, locus, nb pts: 50, \r\n\r\n");
+    open("3*sin(60*x)", second_graph("(x-10)^2/20-2", 13));
     object *origin = ind2ptr(13), *one = ind2ptr(12), *other = figure->last;
-    inter_info all;
-    cross(one, other, nullptr, INTER_ALL, &all);
-    std::vector<std::pair<object*, RPoint>> crossings;
-    for (std::size_t i = 0; i < all.val.size(); ++i)
-        if (exists(all.val[i]) && std::abs(all.val[i].h) < 400)
-            crossings.push_back(
-                {point_at_crossing(one, other, all.val[i], all.num[i]), at(all.val[i])});
+    const auto crossings = crossings_in_sight(one, other);
     ASSERT_GT(crossings.size(), 3u);
     const RPoint start = at(origin->values[0]);
     for (RPoint way : {RPoint{0, 300}, {0, -300}, {90, 120}}) {
@@ -138,19 +139,9 @@ TEST_F(GraphCrossings, StayOnTheirWaveWhenTheGraphIsDraggedFar) {
 
 // On the way most of them meet others and vanish.
 TEST_F(GraphCrossings, AreBackWhenADragIs) {
-    open("x*sin(90*x)",
-         "16: Axes, Const: 13, cart, Val: 1 -0 0 1\r\n\r\n"
-         "17: Exp_num, Val: -390 -260 0, nA, nP, \r\n\"2*cos(180*x)\"\r\n\r\n"
-         "Ma: Expression, Const: 16 i: 0 17 i: 0\r\n"
-         "26: Ma R, F No1, lk pts, locus, nb pts: 50, \r\n\r\n");
+    open("x*sin(90*x)", second_graph("2*cos(180*x)", 13));
     object *one = ind2ptr(12), *other = figure->last;
-    inter_info all;
-    cross(one, other, nullptr, INTER_ALL, &all);
-    std::vector<std::pair<object*, RPoint>> crossings;
-    for (std::size_t i = 0; i < all.val.size(); ++i)
-        if (exists(all.val[i]) && std::abs(all.val[i].h) < 400)
-            crossings.push_back(
-                {point_at_crossing(one, other, all.val[i], all.num[i]), at(all.val[i])});
+    const auto crossings = crossings_in_sight(one, other);
     ASSERT_GT(crossings.size(), 3u);
     const TMPOINT start{-380, -19};
     std::vector<TMPOINT> way{start};
@@ -253,13 +244,7 @@ TEST_F(GraphCrossings, OpenAsTheyWereSaved) {
     for (const auto& [function, heights] : cases) {
         SCOPED_TRACE(std::string(function) + " " + std::to_string(heights.back()));
         open(function, "15: Pt, Val: 5.3 -4\r\n\r\n16: Line, Const: 13,  15, \r\n\r\n");
-        for (object* line : {ind2ptr(14), figure->last}) {
-            inter_info all;
-            cross(line, ind2ptr(12), nullptr, INTER_ALL, &all);
-            for (std::size_t i = 0; i < all.val.size(); ++i)
-                if (exists(all.val[i]) && std::abs(all.val[i].h) < 400)
-                    point_at_crossing(line, ind2ptr(12), all.val[i], all.num[i]);
-        }
+        for (object* line : {ind2ptr(14), figure->last}) crossings_in_sight(line, ind2ptr(12));
         for (double height : heights) move(ind2ptr(13), -380, height);
         const std::string saved = text();
         move(ind2ptr(13), -380, -19);
@@ -317,7 +302,7 @@ TEST_F(GraphCrossings, AreAllRootsOfATangentInSight) {
             if ((all.num[i] & 0xFFFF) == 0 && exists(all.val[i]) && std::abs(all.val[i].h) < 400)
                 roots.push_back(all.val[i].h);
         std::ranges::sort(roots);
-        const double period = 180 / k * 38, first = std::atan(-2) / 3.14159265358979 * period;
+        const double period = 180 / k * 38, first = std::atan(-2) / std::numbers::pi * period;
         ASSERT_EQ(roots.size(), std::size_t(std::floor((400 - first) / period) -
                                             std::ceil((-400 - first) / period) + 1))
             << k;
@@ -328,18 +313,14 @@ TEST_F(GraphCrossings, AreAllRootsOfATangentInSight) {
 
 // To the right the samples of the tangent are linked across a pole.
 TEST_F(GraphCrossings, OfTwoGraphsAreOnBoth) {
-    open("tan(60*x)",
-         "16: Axes, Const: 1, cart, Val: 1 -0 0 1\r\n\r\n"
-         "17: Exp_num, Val: -390 -260 0, nA, nP, \r\n\"2\"\r\n\r\n"
-         "Ma: Expression, Const: 16 i: 0 17 i: 0\r\n"
-         "26: Ma R, F No1, lk pts, locus, nb pts: 50, \r\n\r\n");
+    open("tan(60*x)", second_graph("2", 1));
     inter_info all;
     cross(ind2ptr(12), figure->last, nullptr, INTER_ALL, &all);
     int crossings = 0;
     for (const valeur& p : all.val)
         if (exists(p) && std::abs(p.h) < 418) {
             ++crossings;
-            EXPECT_NEAR(std::tan(p.h / 38 * 3.14159265358979 / 3), 2, 1e-3) << p.h / 38;
+            EXPECT_NEAR(std::tan(p.h / 38 * std::numbers::pi / 3), 2, 1e-3) << p.h / 38;
         }
     EXPECT_EQ(crossings, 8);
 }
@@ -365,13 +346,12 @@ TEST_F(GraphCrossings, StayWhenTheWaveIsTurnedUpsideDown) {
     }
 }
 
-// The text keeps its distance from what lies near the origin: the beginning is nearly at infinity.
 TEST_F(GraphCrossings, PointsOfAWindingGraphOpenWhereTheyWere) {
     for (int speed : {60, 300, 500, 800}) {
         std::string points;
         std::vector<RPoint> places;
         for (int i = 0; i < 50; ++i) {
-            const double x = -8 + 0.3171 * i, y = 4 * std::sin(x * speed * M_PI / 180);
+            const double x = -8 + 0.3171 * i, y = 4 * std::sin(x * speed * std::numbers::pi / 180);
             places.push_back({x, y});
             points += std::to_string(20 + i) + ": Pt/, Const: 12, Val: " + std::to_string(x) + ' ' +
                       std::to_string(y) + "\r\n\r\n";
@@ -384,6 +364,7 @@ TEST_F(GraphCrossings, PointsOfAWindingGraphOpenWhereTheyWere) {
     }
 }
 
+// The text keeps its distance from what lies near the origin: the beginning is nearly at infinity.
 TEST_F(GraphCrossings, TheEquationStaysInSight) {
     open("0.5*x^2", "");
     object* equation = make(classe_equation, {ind2ptr(12), ind2ptr(2)}, OF_A_CURVE);

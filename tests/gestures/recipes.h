@@ -1,10 +1,11 @@
 // Constructions that want several things that fit. Random gestures seldom get so far.
 #pragma once
-#include <QMap>
 #include <QPoint>
 #include <QStringList>
 
 #include <functional>
+#include <map>
+#include <vector>
 
 struct recipe {
     const char* name;

@@ -10,6 +10,7 @@
 #include "platform/codes.h"
 #include "platform/commands.h"
 #include "support/figure_fixture.h"
+#include "support/pull.h"
 #include "support/square_letters.h"
 
 namespace tirva {
@@ -32,20 +33,6 @@ struct Drag : FigureTest {
     ~Drag() override {
         for (object* o = figure->first; o; o = o->next) EXPECT_FALSE(o->flags & FLAG_MOVING);
         EXPECT_FALSE(build.drag_en_cours);
-    }
-
-    // Presses at the first place, moves through the others and lets go. False when nothing starts.
-    bool pull(object* obj, std::vector<TMPOINT> places, unsigned short modifiers = 0) {
-        tir_EventRecord event{EV_PRESS, modifiers, 0, places.front()};
-        if (!deplace(event, obj)) return false;
-        event.what = EV_MOVE;
-        for (TMPOINT place : places) {
-            event.where = place;
-            dragging(event, obj);
-        }
-        event.what = EV_RELEASE;
-        dragging(event, obj);
-        return true;
     }
 };
 
