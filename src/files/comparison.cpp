@@ -48,6 +48,7 @@ bool has_same_values(const object* a, const object* b) {
     constexpr std::uint32_t nowhere = FLAG_UNDEFINED | FLAG_INFINITY;
     if ((a->flags ^ b->flags) & nowhere) return false;
     if (a->flags & nowhere) return true;
+    if ((a->display_flags ^ b->display_flags) & DISPLAY_UNDEFINED) return false;
     if (is_type(a, TYPE_NUMBER)) return same_length(value_of(a).info.rayon, value_of(b).info.rayon);
     for (std::size_t i = 0; i < places_of(a); ++i) {
         const valeur &p = value_of(a, i), &q = value_of(b, i);

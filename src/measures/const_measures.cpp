@@ -30,8 +30,9 @@ namespace {
 using std::numbers::pi;
 constexpr double infinity = std::numeric_limits<double>::infinity();
 
-void show_text(object* number, const std::string& text) {
+void show_undefined(object* number, const std::string& text) {
     number->display_flags |= DISPLAY_UNDEFINED;
+    number->values[0].info.rayon = 0;
     if (build.lieu_en_cours || !number->text()) return;
     number->text()->text = text;
     FormatNameRect(number);
@@ -178,7 +179,7 @@ void compile_expression(object* obj) {
     const TErec* expression = obj->parents.empty() ? nullptr : obj->parents.back()->text();
     if (!expression || expression->text == obj->formule_str) return;
     // A figure may have been saved with metres.
-    if (compile_formula(obj, expression->text) == FORMULA_GOOD &&
+    if (compile_formula(obj, expression->text) == FORMULA_GOOD && !has_chosen_unit(obj) &&
         family_of(obj->settings.unite) != family_of(calc.unite_formule))
         obj->settings.unite = calc.unite_formule;
 }
@@ -213,7 +214,7 @@ void const_L_S_Mang(object* obj) {
     const double value = infinite ? infinity : measure_of(obj);
     obj->display_flags &= ~DISPLAY_UNDEFINED;
     obj->values[0].infini_inexist_indetermine = std::isinf(value) ? VAL_DIRECTION : 0;
-    if (std::isnan(value)) return show_text(obj, undifinedstr);
+    if (std::isnan(value)) return show_undefined(obj, undifinedstr);
     copy_val_str_calcul(value, obj, false);
 }
 
@@ -248,7 +249,7 @@ void const_pt_coord(object* obj) {
         if (infinite) value.infini_inexist_indetermine = VAL_DIRECTION;
         return copy_val_str_calcul(radius, obj, infinite);
     }
-    if (radius < EPSILON) return show_text(obj, undifinedstr);
+    if (radius < EPSILON) return show_undefined(obj, undifinedstr);
     const double theta = angle(place);
     if (family_of(unit) != UNIT_ANGLE || value.info.rayon == theta) {
         const int kind = obj->math_info.typeunite();
@@ -261,7 +262,7 @@ void const_formule(object* obj) {
     if (obj->construction == &classe_calculate_2) compile_expression(obj);
     valeur& value = obj->values[0];
     value.infini_inexist_indetermine = 0;
-    if (obj->exe_form.empty()) return show_text(obj, NonExecutablestr);
+    if (obj->exe_form.empty()) return show_undefined(obj, NonExecutablestr);
     double result;
     if (std::ranges::any_of(obj->parents,
                             [](const object* parent) {
@@ -270,7 +271,7 @@ void const_formule(object* obj) {
                             }) ||
         !rpparse(obj, result)) {
         value.infini_inexist_indetermine = VAL_UNDEFINED;
-        return show_text(obj, NonExistentstr);
+        return show_undefined(obj, NonExistentstr);
     }
     obj->display_flags &= ~DISPLAY_UNDEFINED;
     if (std::isinf(result)) value.infini_inexist_indetermine = VAL_DIRECTION;

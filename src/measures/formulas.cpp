@@ -685,12 +685,20 @@ bool rpparse(object* calculation, double& result) {
         if (calculation->settings.unite == former) calculation->settings.unite = unit;
         found = evaluate(calculation, result);
     }
-    // The user may have chosen a unit that the formula doesn't lead to.
     const unsigned char unit = calculation->exe_form[0];
+    // Files have no word for it.
+    if (family_of(unit) == UNIT_ROOT && !calculation->settings.unite &&
+        !has_chosen_unit(calculation))
+        calculation->settings.unite = unit;
+    // The user may have chosen a unit that the formula doesn't lead to.
     if (family_of(unit) != family_of(calculation->settings.unite))
         result *= digits_for_each(calculation, calculation->settings.unite) *
                   convert_ratio(calculation) / unit_factor(unit);
     return found == EVALUATED;
+}
+
+bool has_chosen_unit(const object* calculation) {
+    return calculation->made_with.digits > 0;
 }
 
 void keep_digits(object* calculation, unsigned char former) {
@@ -698,8 +706,8 @@ void keep_digits(object* calculation, unsigned char former) {
     const unsigned char unit = calculation->settings.unite;
     double digits = digits_for_each(calculation, former);
     if (family_of(unit) == family_of(former)) digits *= unit_factor(former) / unit_factor(unit);
-    const bool usual =
-        family_of(unit) == family_of(calculation->exe_form[0]) || std::abs(digits - 1) < 1e-12;
+    if (std::abs(digits - 1) < 1e-12) digits = 1;
+    const bool usual = family_of(unit) == family_of(calculation->exe_form[0]);
     calculation->made_with.digits = usual ? 0 : digits;
 }
 

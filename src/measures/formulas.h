@@ -39,6 +39,8 @@ short compile_formula(object* calculation, const std::string& formula);
 // Its result was given another unit. In one that the formula doesn't lead to it shows the digits
 // that it had, and goes on to show as many for each one that the formula gives.
 void keep_digits(object* calculation, unsigned char former);
+// Whether it was. Such a unit stays when the formula changes.
+bool has_chosen_unit(const object* calculation);
 // An applied expression is compiled anew when it is computed.
 void take_choices(object* calculation, formula_choices choices);
 // What a file or macro must tell of a formula: letters in their usual order go without saying.

@@ -154,7 +154,8 @@ void change_calculation() {
     set_parents(changed, std::move(parents));
     changed->formule_str = own.formule_str;
     changed->exe_form = own.exe_form;
-    if (family_of(changed->settings.unite) != family_of(own.settings.unite))
+    if (!has_chosen_unit(changed) &&
+        family_of(changed->settings.unite) != family_of(own.settings.unite))
         changed->settings.unite = own.settings.unite;
     parents_changed();
     active_menu_undo();

@@ -3,6 +3,8 @@
 
 #include "base/files.h"
 #include "figure/object.h"
+#include "measures/formulas.h"
+#include "measures/state.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
 #include "support/temporary_folder.h"
@@ -58,6 +60,31 @@ TEST_F(Management, AFailedSaveSaysSoAndLosesNothing) {
     EXPECT_TRUE(figure->modified);
     EXPECT_EQ(system.alerts, 1);
     EXPECT_EQ(read_file(path), saved);
+}
+
+// What has no value any more, and the root of a length, for whose unit files have no word.
+TEST_F(Management, EveryValueIsSavedUnasked) {
+    const auto calculation = [&](const char* formula, std::initializer_list<object*> numbers) {
+        object* made = make(classe_calculate, numbers);
+        compile_formula(made, formula);
+        made->settings.unite = calc.unite_formule;
+        const_obj(made);
+        return made;
+    };
+    object *a = point(0, 0), *b = point(0, 76), *c = point(76, 0), *d = point(76, 114);
+    object *one = make(classe_length, {a, b}, 1), *two = make(classe_length, {c, d}, 1),
+           *slope = make(classe_pente, {make(classe_segment, {a, b})}),
+           *ratio = calculation("a/b", {two, one}), *root = calculation("sqrt(a)", {two});
+    calculation("a*a", {root});
+    const struct {
+        object* moved;
+        double y;
+    } steps[] = {{b, 76}, {b, 0}, {d, 0}, {b, 76}, {d, 114}};
+    for (const auto& [moved, y] : steps) {
+        move(moved, moved->values[0].h, y);
+        EXPECT_TRUE(SaveToFile(nullptr, SAVE_MODE_FIGURE, nullptr, folder / "a.fig"));
+        EXPECT_EQ(system.alerts, 0) << slope->text()->text << " " << ratio->text()->text;
+    }
 }
 
 TEST_F(Management, ProtectedFilesAreNotReplaced) {
