@@ -22,6 +22,7 @@
 #include "files/save_as.h"
 #include "files/state.h"
 #include "interaction/choice.h"
+#include "interaction/kept_typing.h"
 #include "measures/formulas.h"
 #include "platform/alerts.h"
 #include "platform/system.h"
@@ -285,6 +286,7 @@ bool TMGeoDocument::saveDocument() {
 bool TMGeoDocument::saveDocumentAs() {
     const ViewLock lock(&figureView);
     if (!lock) return false;
+    const kept_typing typing;
     choix_menu(BACK_TO_POINTER);  // the figure rests while the dialog is open
     return SaveAs(&figureView, SAVE_MODE_FIGURE);
 }

@@ -7,6 +7,7 @@
 #include "interaction/font_panel.h"
 #include "platform/messages.h"
 #include "qt/qt_graf_port.h"
+#include "texts/state.h"
 #include "texts/text_view.h"
 
 #include <QAbstractButton>
@@ -229,6 +230,8 @@ bool EditingBox::takeCommand(const QKeyEvent& event) {
         selectAll();
     else if (event.keyCombination() == (Qt::CTRL | Qt::Key_T))
         show_font_panel();
+    else if (event.key() == Qt::Key_Escape && textedit.font_panel)
+        close_font_panel();
     else
         return false;
     return true;

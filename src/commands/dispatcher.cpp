@@ -36,6 +36,7 @@
 #include "files/text_cursor.h"
 #include "files/web_page.h"
 #include "interaction/choice.h"
+#include "interaction/kept_typing.h"
 #include "interaction/keys.h"
 #include "interaction/spring_palette.h"
 #include "interaction/text_editor.h"
@@ -182,6 +183,7 @@ void quit() {
 
 // In the middle of a construction it takes back what was chosen for it, and no more.
 void undo() {
+    const kept_typing typing;
     const bool only_that = building();
     choix_menu(BACK_TO_POINTER);
     if (only_that) return;
@@ -314,6 +316,7 @@ void zoom() {
 
 // Texts are laid out anew with outlines for the projector, or without.
 void toggle_presentation() {
+    const kept_typing typing;
     change_active_text(nullptr);
     layers.mode_presentation = !layers.mode_presentation;
     app->checkMenu(CMD_PRESENTATION, layers.mode_presentation);

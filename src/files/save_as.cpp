@@ -10,6 +10,7 @@
 #include "files/state.h"
 #include "files/web_page.h"
 #include "interaction/choice.h"
+#include "interaction/kept_typing.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "platform/figure_view.h"
@@ -182,6 +183,7 @@ image_names names_of_images(const tirva_win_info* figure) {
 
 bool write(TMFigureView* view, const save_kind& kind, const construct_class* macro,
            const std::string& path) {
+    const kept_typing typing;
     // What was made for a construction under way is no part of the figure.
     if (view && view == windows.FrontHwnd) {
         choix_menu(0);

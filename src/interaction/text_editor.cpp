@@ -234,6 +234,14 @@ void TirvaTextEditor::note_stored() {
     replaceExponents(unit);
 }
 
+// With what isn't stored: the point of "3.", a style for the next letters.
+void TirvaTextEditor::take_up(const Draft& was) {
+    if (was.values() == draft.values()) draft = was;
+    lay_out();
+    draft.select(was.anchor(), was.caret());
+    redisplay();
+}
+
 void TirvaTextEditor::follow_figure() {
     if (!attachedObject) return;
     const TErec& te = *attachedObject->text();

@@ -24,7 +24,8 @@ public:
     bool is_open() const { return attachedObject; }
     bool is_number() const { return attachedObject && kind == BOX_NUMBER; }
     const Draft& content() const { return draft; }
-    void follow_figure();  // whose values may have changed, or the text itself
+    void take_up(const Draft& was);  // of the same words, before the box closed
+    void follow_figure();            // whose values may have changed, or the text itself
 
     // Typing. A refused change leaves everything as it was.
     bool type(std::string_view letters);

@@ -122,8 +122,11 @@ std::vector<TMRECT> TirvaTextEditor::selected_areas(int top, int bottom) const {
     return areas;
 }
 
+// The record has it, too: Undo gives back the one from before the first change.
 void TirvaTextEditor::setSelectedRange(int anchor, int caret) {
     draft.select(anchor, caret);
+    TErec& te = *attachedObject->text();
+    te.sel_start = draft.start(), te.sel_end = draft.end();
     column = -1;
     update_font_panel();
     redisplay();

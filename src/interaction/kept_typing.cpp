@@ -1,0 +1,74 @@
+#include "interaction/kept_typing.h"
+
+#include "editing/constructor.h"
+#include "editing/text_entry.h"
+#include "figure/codes.h"
+#include "figure/object.h"
+#include "figure/store.h"
+#include "figure/tool_state.h"
+#include "interaction/choice.h"
+#include "interaction/text_editor.h"
+#include "platform/state.h"
+#include "texts/state.h"
+#include "texts/text_view.h"
+
+namespace tirva {
+
+kept_typing::kept_typing() {
+    const TirvaTextEditor* box = open_editing_box();
+    if (!box || !box->is_open()) return;
+    figure = build.info;
+    text = figure->active_text;
+    construction = text->construction;
+    in_hand = tool.last_choice;
+    index = text->index;
+    count = figure->count;
+    corner = {box->frame().left, box->frame().top};
+    words = *text->text();
+    draft = box->content();
+}
+
+// Undo exchanges all objects for copies, and one that brings back what was deleted numbers them
+// anew: then the words and their place tell.
+object* kept_typing::text_now() const {
+    object* found = nullptr;
+    for (object* obj = build.info->first; obj; obj = obj->next) {
+        if (obj == text) return obj;
+        if (obj->construction != construction) continue;
+        if (obj->index == index && build.info->count == count) return obj;
+        const TErec* te = obj->text();
+        if (te && te->text == words.text && te->pos.h == words.pos.h && te->pos.v == words.pos.v)
+            found = obj;
+    }
+    return found;
+}
+
+// In the place of one without a letter, which went when its box closed.
+object* kept_typing::new_text() const {
+    const bool modified = build.info->modified;
+    textedit.text_left = words.pos.h, textedit.text_top = words.pos.v;
+    textedit.text_right = words.pos.h + words.size.width;
+    textedit.text_bottom = words.pos.v + words.size.height;
+    build.nb_needed_val = 1;
+    object* made = construct_object({.always_new = true});
+    init_flag(FLAG_TRANSIENT);
+    if (!modified) _undo_dirty(build.info);
+    return made;
+}
+
+kept_typing::~kept_typing() {
+    if (!text || build.info != figure || windows.texteditwindow) return;
+    const bool blank = words.text.empty();
+    object* obj = text_now();
+    if (!blank && !(obj && obj->text())) return;
+    choix_menu(in_hand);
+    if (!obj && build.default_const == construction) obj = new_text();
+    if (!obj) return;
+    if (!obj->text()) obj->texts = {words};
+    if (obj->display_flags & DISPLAY_IN_TEXT) obj->text()->pos = {corner.x + TEXT_MARGIN, corner.y};
+    const bool same = obj->text()->text == words.text;
+    change_active_text(obj);
+    if (TirvaTextEditor* box = open_editing_box(); box && same) box->take_up(draft);
+}
+
+}  // namespace tirva

@@ -1,0 +1,32 @@
+// What is being typed, while a command puts text and tool down.
+#pragma once
+#include "base/types.h"
+#include "figure/text_record.h"
+#include "texts/draft.h"
+
+#include <cstdint>
+
+namespace tirva {
+
+// Stands in the command. At its end the box is open again, unless an Undo took the text away.
+class kept_typing {
+public:
+    kept_typing();
+    ~kept_typing();
+    kept_typing(const kept_typing&) = delete;
+
+private:
+    object* text_now() const;
+    object* new_text() const;
+
+    object* text = nullptr;  // null when nothing is being typed
+    const tirva_win_info* figure = nullptr;
+    construct_class* construction = nullptr;
+    std::uint32_t in_hand = 0;  // the tool
+    std::uint32_t index = 0, count = 0;
+    TMPOINT corner;
+    TErec words;
+    Draft draft;
+};
+
+}  // namespace tirva
