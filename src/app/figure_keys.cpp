@@ -145,8 +145,6 @@ void FigureView::keyDown(std::uint32_t key) {
         sys->postMessage(windows.pulldownmenuwindow->weak(), WM_CLOSE, 0, 0);
     if (mouse.kill_activate_mouse_down) return;
 
-    if ((key == '.' || key == ',') && number_in_hand())  // whichever the keyboard has
-        key = static_cast<unsigned char>(lang.pt_decimal);
     tir_EventRecord event{EV_KEY, modifierKeyStatus(), key, mouse.fig_mouse_pos};
     for (const key_command& c : commands)
         if (c.key == key && c.modifiers == (event.modifiers & (MOD_COMMAND | MOD_OPTION))) {

@@ -215,9 +215,10 @@ FigureView::TypedNumber FigureView::typedNumber() {
     object* text = text_contenu_ou_obj(number);
     if (!text || !text->text()) return {};
     const TErec& te = *text->text();
-    const int length = int(number->text()->text.size()), caret = caret_in(number);
-    TMRECT digits{0, 0, te.size.width - 2 * TEXT_MARGIN, te.size.height}, before = digits;
-    before.right = 0;
+    const int length = int(number->text()->text.size());
+    const auto [from, to] = selection_in(number);
+    TMRECT digits{0, 0, te.size.width - 2 * TEXT_MARGIN, te.size.height};
+    int left = 0, right = 0;  // edges of the selection
     if (te.view && length) {
         int start = 0;
         if (const insert_object* part = search_insert_obj(0, number, text->included)) {
@@ -225,7 +226,8 @@ FigureView::TypedNumber FigureView::typedNumber() {
             start = te.view->position({corner.x - TEXT_MARGIN + 1, corner.y + 1});
         }
         digits = te.view->range(start, start + length);
-        before = te.view->range(start, start + caret);
+        left = te.view->range(start, start + from).right;
+        right = te.view->range(start, start + to).right;
     }
     const int room = text == number ? 4 : 1;  // other letters are near
     auto shown = [&](int x, int y) {
@@ -235,16 +237,18 @@ FigureView::TypedNumber FigureView::typedNumber() {
     };
     return {QRect(shown(digits.left, digits.top), shown(digits.right, digits.bottom))
                 .adjusted(-room, -1, room - 1, 0),
-            QRect(shown(before.right, before.top), shown(before.right, before.bottom))};
+            QRect(shown(left, digits.top), shown(right, digits.bottom))};
 }
 
-// A thin frame and the caret.
+// A thin frame, and the caret or the digit that was stepped.
 void FigureView::drawTypedNumber(QPainter& painter) {
     typed = typedNumber();
     if (typed.frame.isEmpty()) return;
     painter.setPen(QColor(0x909090));
     painter.drawRect(typed.frame);
-    painter.fillRect(typed.caret, QColor(figure->active_text->text()->style.color));
+    QColor color(figure->active_text->text()->style.color);
+    if (typed.caret.width() > 1) color.setAlpha(60);  // the digits stay legible
+    painter.fillRect(typed.caret, color);
 }
 
 MessageTarget* FigureView::editingBox() {

@@ -3,6 +3,7 @@
 #include "base/lists.h"
 #include "base/numbers.h"
 #include "base/palette.h"
+#include "base/screen.h"
 #include "base/utf8.h"
 #include "base/vectors.h"
 #include "editing/deletion.h"
@@ -17,6 +18,7 @@
 #include "figure/reading.h"
 #include "figure/registry.h"
 #include "figure/store.h"
+#include "measures/entry_rules.h"
 #include "platform/figure_view.h"
 #include "platform/message_target.h"
 #include "platform/messages.h"
@@ -57,6 +59,9 @@ void settle_text(object* obj, bool tool_may_change) {
     if (!te) return;
     const int type = obj->type->number;
     const bool keeps_record = type == TYPE_TABLE || type == TYPE_BUTTON || type == TYPE_PROPERTY;
+    if (const std::size_t digits = type == TYPE_NUMBER ? length_of_number(te->text) : 0;
+        digits && te->text[digits - 1] == lang.pt_decimal)
+        te->text.erase(digits - 1, 1);  // no decimals followed
     if (te->text.empty()) {
         if (!keeps_record) obj->texts.clear();
     } else if (type != TYPE_TABLE &&

@@ -243,7 +243,7 @@ bool read_obj_formulanumb_content(text_cursor& in, const record& r) {
     if (number) {
         nombre_fromUS2Lang(text);
         TErec& te = replace_text(r.obj, tenew(0, 0, 200, 200, text));
-        te.sel_start = te.sel_end = std::min(text.find(lang.pt_decimal), text.size());
+        te.sel_start = te.sel_end = int(text.size());
     } else {
         formula_fromUS2Lang(text);
         compile_formula(r.obj, text);

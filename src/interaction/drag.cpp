@@ -127,8 +127,7 @@ bool find_what_moves(tir_EventRecord& event, object* obj) {
 
 // A number shown inside a text is held by that text, unless it is the one being changed.
 object* holder_of(object* obj, const tir_EventRecord& event) {
-    const bool paced = event.what == EV_KEY && (event.message == '+' || event.message == '-');
-    if (is_animation_tool() || paced || !obj || obj->type->number != TYPE_NUMBER ||
+    if (is_animation_tool() || event.what == EV_KEY || !obj || obj->type->number != TYPE_NUMBER ||
         !(obj->display_flags & DISPLAY_IN_TEXT) || obj == build.info->active_text)
         return obj;
     return text_contenu_ou_obj(obj);

@@ -13,6 +13,7 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/unit_factors.h"
+#include "measures/entry_rules.h"
 #include "measures/equations.h"
 #include "measures/state.h"
 #include "measures/units.h"
@@ -29,8 +30,9 @@ namespace {
 
 constexpr int MOST_DIGITS = 10;
 
-bool is_separator(std::uint32_t c) {
-    return c == static_cast<unsigned char>(lang.pt_decimal);
+// Whichever the keyboard has.
+bool is_separator(std::uint32_t key) {
+    return key == '.' || key == ',';
 }
 bool is_coordinate(const object* obj) {
     return obj->construction == &classe_equation && obj->method == OF_A_POINT;
@@ -48,109 +50,114 @@ bool is_typed(const object* obj) {
 }
 
 double value_of_digits(std::string number) {
+    number = without_thousands(std::move(number));
     std::replace(number.begin(), number.end(), lang.pt_decimal, '.');
     double read = 0;
     read_number(number, read);
     return read;
 }
 
-// A number as it is typed: sign, digits and decimal separator, without unit and thousands. One
-// shown with an exponent has all the digits of its whole part.
-struct typed_number {
-    std::string text;
-    int caret = 0;        // byte
-    int shown_caret = 0;  // that of the object's text
-
-    explicit typed_number(const object* obj) {
-        const TErec& te = *obj->text();
-        const bool at_end = te.sel_start == 0 && obj->caret == 0;  // never placed
-        if (const std::size_t e = te.text.find('E'); e != 0 && e < te.text.find(' ')) {
-            text = number_text(value_of(obj).info.rayon / convert_ratio(obj), "%.0f");
-            caret = int(text.size());
-            shown_caret = int(std::min(te.text.find(' '), te.text.size()));
-            return;
-        }
-        for (int i = 0; i < int(te.text.size()); ++i) {
-            const unsigned char c = te.text[i];
-            if (c == ' ' || c == static_cast<unsigned char>(lang.sep_milliers)) continue;
-            if (!is_digit(c) && !is_separator(c) && c != '-') break;
-            text += char(c);
-            if (at_end || i < te.sel_start) caret = int(text.size()), shown_caret = i + 1;
-        }
-    }
-    int point() const { return int(std::min(text.find(lang.pt_decimal), text.size())); }
-    int whole_digits() const { return point() - (text[0] == '-'); }
-    int decimals() const { return std::max(0, int(text.size()) - point() - 1); }
-    // Digits between the caret and the separator, from 1; 0 and less to its right.
-    int place() const { return caret <= point() ? point() - caret : point() - caret + 1; }
-    double value() const { return value_of_digits(text); }
-
-    // False when the key changes nothing.
-    bool type(std::uint32_t key) {
-        if (key == KEY_BACKSPACE) {
-            if (caret > 0) text.erase(--caret, 1);
-            return true;
-        }
-        if (is_digit(key) &&
-            (caret <= point() ? whole_digits() >= MOST_DIGITS : decimals() >= MOST_DECIMALS))
-            return false;
-        if (is_separator(key) && point() < int(text.size())) return false;
-        if (text == "0" && !is_separator(key)) text.clear(), caret = 0;
-        text.insert(caret++, 1, char(key));
-        return true;
-    }
-};
-
-void write(object* obj, double value, int count, int place) {
-    std::string text = number_text(value, ("%." + std::to_string(count) + "f").c_str());
-    std::replace(text.begin(), text.end(), '.', lang.pt_decimal);
-    set_decimals(obj, count);
-    format_number(obj, text, place);
+bool has_exponent(const std::string& digits) {
+    return digits.find('E') != std::string::npos;
+}
+std::size_t point_in(const std::string& digits) {
+    return std::min(digits.find(lang.pt_decimal), digits.size());
+}
+int whole_digits(const std::string& digits) {
+    return int(std::count_if(digits.begin(), digits.begin() + point_in(digits), is_digit));
+}
+int decimals_in(const std::string& digits) {
+    return std::max(0, int(digits.size() - point_in(digits)) - 1);
 }
 
-// The digit after the caret, or the last one, goes up or down by one.
-void step_digit(object* obj, const typed_number& number, int direction) {
-    const int count = number.decimals(), place = std::max(number.place(), 1 - count);
-    const double value = number.value() + direction * std::pow(10., place - 1);
-    const double size = value == 0 ? 0 : std::log10(std::abs(value));
-    if (count + size >= MOST_DIGITS) return;
-    write(obj, value, count, number.place());
-    if (is_coordinate(obj)) move_point_par_coord(obj, value);
+// What its box would hold. Where the keys go on is known only from the first one on, which makes
+// the number the active text; until then they go on at the end. Of several, none is active.
+Draft shown_digits(const object* obj) {
+    const TErec& te = *obj->text();
+    const std::size_t length = length_of_number(te.text);
+    Draft digits(te.text.substr(0, length ? length : te.text.starts_with('-')), te.style);
+    if (obj == build.info->active_text || (build.info->selection->size() > 1 && te.sel_end > 0))
+        digits.select(te.sel_start, te.sel_end);
+    return digits;
 }
 
-void change_decimals(object* obj, const typed_number& number, int change) {
+// A number shown with an exponent is typed on behind all the digits of its whole part.
+Draft typed_digits(const object* obj) {
+    Draft digits = shown_digits(obj);
+    if (!has_exponent(digits.text())) return digits;
+    const double value = value_of(obj).info.rayon / convert_ratio(obj);
+    return regrouped(Draft(number_text(value, "%.0f"), digits.style().style));
+}
+
+// Zeros in front go, so the places count from the end.
+void write(object* obj, const Draft& digits) {
+    obj->display_flags &= ~DISPLAY_KEEPS_VALUE;
+    set_decimals(obj, decimals_in(digits.text()));
+    format_number(obj, without_thousands(digits.text()));
+    TErec& te = *obj->text();
+    const int moved = te.sel_end - digits.size();
+    te.sel_start = std::max(0, digits.start() + moved);
+    te.sel_end = std::max(0, digits.end() + moved);
+    if (is_coordinate(obj)) move_point_par_coord(obj, value_of_digits(digits.text()));
+}
+
+void step_digit(object* obj, const Draft& digits, int direction) {
+    const Draft next = stepped(digits, direction);
+    const double value = std::abs(value_of_digits(next.text()));
+    if (decimals_in(next.text()) + (value == 0 ? 0 : std::log10(value)) < MOST_DIGITS)
+        write(obj, next);
+}
+
+void change_decimals(object* obj, const Draft& digits, int change) {
     const bool free = obj->construction == &classe_nombre;
-    const int count = (free ? number.decimals() : decimals(obj)) + change;
-    if (count < 0 || count > MOST_DECIMALS || (change > 0 && number.whole_digits() >= MOST_DIGITS))
+    const int count = (free ? decimals_in(digits.text()) : decimals(obj)) + change;
+    if (count < 0 || count > MOST_DECIMALS ||
+        (change > 0 && whole_digits(digits.text()) >= MOST_DIGITS))
         return;
-    if (free)
-        write(obj, number.value(), count, std::max(number.place(), -count));
-    else  // written anew when it is computed
-        set_decimals(obj, count);
+    set_decimals(obj, count);
+    if (!free) return;  // written anew when it is computed
+    std::string text =
+        number_text(value_of_digits(digits.text()), ("%." + std::to_string(count) + "f").c_str());
+    std::replace(text.begin(), text.end(), '.', lang.pt_decimal);
+    format_number(obj, text);
+    TErec& te = *obj->text();
+    if (change < 0) te.sel_start = te.sel_end = std::min(digits.caret(), te.sel_end);
+}
+
+void type_key(object* obj, Draft digits, std::uint32_t key) {
+    const bool selected = digits.start() < digits.end();
+    if (key == KEY_BACKSPACE) {
+        if (!selected) digits.select(digits.before(digits.caret()), digits.caret());
+        digits.replace("");
+        return write(obj, regrouped(digits));
+    }
+    const std::string& text = digits.text();
+    const bool in_decimals = digits.start() > int(point_in(text));
+    const bool full =
+        in_decimals ? decimals_in(text) >= MOST_DECIMALS : whole_digits(text) >= MOST_DIGITS;
+    if (is_digit(key) && !selected && full) return;
+    if (key == '-' && text == "0") digits.select(0, 1);
+    digits.replace(std::string(1, is_separator(key) ? lang.pt_decimal : char(key)));
+    if (begins_a_number(digits.text())) write(obj, regrouped(digits));
 }
 
 // Numbers and coordinates.
 void manage_key_entry_NB(object* obj, std::uint32_t key) {
     if (!obj->text()) return;
-    typed_number number(obj);
-    const bool negates = key == '-' && is_typed(obj) && number.text.substr(0, 1) != "-" &&
-                         (number.caret == 0 || number.text == "0");
-    const bool at_end = number.caret == int(number.text.size());
-    if (key == '+' || (key == KEY_RIGHT && at_end)) return change_decimals(obj, number, 1);
-    if (key == '-' && !negates) return change_decimals(obj, number, -1);
+    Draft digits = typed_digits(obj);
+    const std::string& text = digits.text();
+    const bool negates =
+        key == '-' && is_typed(obj) && !text.starts_with('-') && (digits.end() == 0 || text == "0");
+    if (key == '+' || (key == KEY_RIGHT && digits.start() == digits.size()))
+        return change_decimals(obj, digits, 1);
+    if (key == '-' && !negates) return change_decimals(obj, digits, -1);
     if (!is_typed(obj)) return;
-    if (key == KEY_UP || key == KEY_DOWN) return step_digit(obj, number, key == KEY_UP ? 1 : -1);
-    if (key == KEY_LEFT || key == KEY_RIGHT) {
-        const bool passes_separator = key == KEY_LEFT && number.caret == number.point() + 1;
-        const int way = key == KEY_RIGHT ? 1 : passes_separator ? -2 : -1;
-        number.caret = std::max(0, number.caret + way);
-        return format_number(obj, number.text, number.place());
-    }
-    if (!number.type(key)) return;
-    obj->display_flags &= ~DISPLAY_KEEPS_VALUE;
-    set_decimals(obj, number.decimals());
-    format_number(obj, number.text, number.place());
-    if (is_coordinate(obj)) move_point_par_coord(obj, number.value());
+    if (key == KEY_UP || key == KEY_DOWN) return step_digit(obj, digits, key == KEY_UP ? 1 : -1);
+    if (key != KEY_LEFT && key != KEY_RIGHT) return type_key(obj, digits, key);
+    const bool right = key == KEY_RIGHT, selected = digits.start() < digits.end();
+    const int edge = right ? digits.end() : digits.start();
+    TErec& te = *obj->text();
+    te.sel_start = te.sel_end = selected ? edge : right ? digits.after(edge) : digits.before(edge);
 }
 
 }  // namespace
@@ -173,8 +180,34 @@ bool accept_char_entry(const object* obj, std::uint32_t key) {
     }
 }
 
-int caret_in(const object* number) {
-    return typed_number(number).shown_caret;
+Draft regrouped(const Draft& number) {
+    const std::string digits = without_thousands(number.text());
+    const std::string grouped = has_exponent(digits) ? digits : with_thousands(digits);
+    if (grouped == number.text()) return number;
+    const auto moved = [&](int place) {
+        int left = int(without_thousands(number.text().substr(0, place)).size());
+        for (place = 0; left > 0; ++place) left -= grouped[place] != lang.sep_milliers;
+        return place;
+    };
+    Draft whole(grouped, number.style().style);
+    whole.select(moved(number.anchor()), moved(number.caret()));
+    return whole;
+}
+
+Draft stepped(const Draft& number, int direction) {
+    std::string text = number.text();
+    int start = number.start(), end = number.end();
+    if (!whole_number(text)) text = "0", start = end = 1;
+    TraitementNombre(text, start, end, direction < 0);
+    Draft changed(text.substr(0, length_of_number(text)), number.style().style);
+    changed.select(start, end);
+    return regrouped(changed);
+}
+
+std::pair<int, int> selection_in(const object* number) {
+    const Draft digits = shown_digits(number);
+    if (has_exponent(digits.text())) return {digits.size(), digits.size()};
+    return {digits.start(), digits.end()};
 }
 
 void manage_key_entry(object* obj, std::uint32_t key) {

@@ -51,23 +51,6 @@ void show_figure_anew() {
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
-// A number with its thousands apart again; the selection stays with its digits.
-Draft regrouped(const Draft& number) {
-    const std::string digits = without_thousands(number.text());
-    int caret = CARET_AT_END;
-    const bool exponent = digits.find('E') != std::string::npos;
-    const std::string grouped = exponent ? digits : with_thousands(digits, caret);
-    if (grouped == number.text()) return number;
-    const auto moved = [&](int place) {
-        int left = int(without_thousands(number.text().substr(0, place)).size());
-        for (place = 0; left > 0; ++place) left -= grouped[place] != lang.sep_milliers;
-        return place;
-    };
-    Draft whole(grouped, number.style().style);
-    whole.select(moved(number.anchor()), moved(number.caret()));
-    return whole;
-}
-
 // A point or comma typed alone is the decimal separator, whichever the keyboard has.
 std::string as_digits(std::string letters) {
     if (letters.size() > 1) letters = without_thousands(letters);
@@ -320,14 +303,8 @@ void TirvaTextEditor::erase(motion by, bool forward) {
 }
 
 void TirvaTextEditor::stepperDoIncrement(int direction) {
-    std::string text = draft.text();
-    if (kind != BOX_NUMBER || text.find('E') != std::string::npos) return;
-    int start = draft.start(), end = draft.end();
-    if (!whole_number(text)) text = "0", start = end = 1;
-    TraitementNombre(text, start, end, direction < 0);
-    Draft changed(text.substr(0, length_of_number(text)), draft.style().style);
-    changed.select(start, end);
-    change_to(regrouped(changed));
+    if (kind == BOX_NUMBER && draft.text().find('E') == std::string::npos)
+        change_to(stepped(draft, direction));
 }
 
 bool TirvaTextEditor::insertObjectInText(object* value) {

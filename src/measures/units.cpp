@@ -112,26 +112,20 @@ void copy_val_str_calcul(double value, object* number, bool infinite) {
         format_number(number, value_text(value / convert_ratio(number), decimals(number)));
 }
 
-std::string with_thousands(const std::string& text, int& caret) {
+std::string with_thousands(const std::string& text) {
     const int first = text[0] == '-',
               point = int(std::min(text.find(lang.pt_decimal), text.size()));
-    const int wanted = caret == CARET_AT_END ? int(text.size())
-                       : caret > 0           ? point - caret
-                                             : point + (point < int(text.size())) - caret;
     std::string out;
-    caret = 0;
     for (int i = 0; i < int(text.size()); ++i) {
         if (i > first && i < point && (point - i) % 3 == 0) out += lang.sep_milliers;
         out += text[i];
-        if (i < wanted) caret = int(out.size());
     }
     return out;
 }
 
-void format_number(object* obj, std::string text, int caret) {
+void format_number(object* obj, std::string text) {
     TErec* te = obj->text();
     if (!te) return;
-    obj->caret = caret == CARET_AT_END ? 0 : caret;
     if (text.empty()) text = "0";
     strip_leading_zeros(text);
     const std::string unit = calc.unites_abrv[std::min<std::size_t>(
@@ -147,9 +141,8 @@ void format_number(object* obj, std::string text, int caret) {
     else if (text.find('E') != std::string::npos)
         te->text = text + after;
     else
-        te->text = with_thousands(text, caret) + after;
-    te->sel_start = te->sel_end =
-        caret == CARET_AT_END ? 0 : std::clamp(caret, 0, int(te->text.size()));
+        te->text = with_thousands(text) + after;
+    te->sel_start = te->sel_end = std::max(0, int(te->text.size()) - int(after.size()));
     FormatNameRect(obj);  // which costs nothing for the same text
 }
 

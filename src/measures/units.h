@@ -3,7 +3,6 @@
 #pragma once
 #include "figure/fwd.h"
 
-#include <climits>
 #include <string>
 
 namespace tirva {
@@ -28,10 +27,8 @@ void copy_val_str_calcul(double value, object* number, bool infinite);
 std::string value_text(double value, int decimals);
 
 // Writes a number into an object's text: thousands apart, then the unit. `text` has the user's
-// decimal separator. The caret, where the next keys go, counts digits to the left of it, from 1; 0
-// and less lie to its right.
-inline constexpr int CARET_AT_END = INT_MIN;
-void format_number(object* obj, std::string text, int caret = CARET_AT_END);
-std::string with_thousands(const std::string& text, int& caret);  // caret becomes a byte of it
+// decimal separator. The next keys go on behind its digits.
+void format_number(object* obj, std::string text);
+std::string with_thousands(const std::string& text);
 
 }  // namespace tirva

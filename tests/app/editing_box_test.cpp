@@ -1,6 +1,7 @@
 // The box in which texts and numbers are typed, worked by keys and clicks.
 #include "app/editing_box.h"
 
+#include "app/document.h"
 #include "base/screen.h"
 #include "base/strings.h"
 #include "editing/text_entry.h"
@@ -8,12 +9,14 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
+#include "files/management.h"
 #include "interaction/choice.h"
 #include "measures/state.h"
 #include "platform/commands.h"
 #include "platform/languages.h"
 #include "platform/messages.h"
 #include "support/figure_in_a_page.h"
+#include "support/temporary_folder.h"
 #include "texts/codes.h"
 #include "texts/naming.h"
 #include "texts/runs.h"
@@ -22,6 +25,8 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
+
+#include <functional>
 
 namespace tirva {
 namespace {
@@ -108,6 +113,82 @@ TEST_F(Typing, ANumberBoxHoldsOnlyANumberOrItsBeginning) {
         EXPECT_EQ(build.info->count, 2u) << c.keys;
     }
     EXPECT_FALSE(build.info->modified);
+}
+
+// The ways by which a number comes to take keys.
+TEST_F(Typing, ANumberAnswersTheKeysAlikeHoweverItCameToThem) {
+    const temporary_folder folder;
+    const auto select = [&](object* number, unsigned short part = 0) {
+        command(CMD_POINTER);
+        *build.info->selection = {{number, part}};
+    };
+    const auto paste = [&] {
+        command(CMD_COPY);
+        command(CMD_PASTE);
+        return build.info->last;
+    };
+    const auto reopened = [&] {
+        command(CMD_POINTER);
+        EXPECT_TRUE(SaveToFile(&figure, SAVE_MODE_FIGURE, nullptr, folder / "number.fig"));
+        page->document()->readFromFile(folder / "number.fig", "");
+        return build.info->last;
+    };
+    const struct {
+        const char* name;
+        std::function<object*(object*)> take;  // it, from the figure where it was typed
+    } ways[] = {
+        {"in its box", [&](object* n) { return n; }},
+        {"just made", [&](object* n) { return select(n), n; }},
+        {"opened", [&](object*) { return select(reopened()), build.info->last; }},
+        {"pasted", [&](object* n) { return select(n), select(paste()), build.info->last; }},
+        {"undone",
+         [&](object* n) {
+             select(n);
+             type("[^");
+             command(CMD_UNDO);
+             return select(build.info->last), build.info->last;
+         }},
+        {"in a text",
+         [&](object* n) {
+             object* text = write(classe_text, 100, 200, "a");
+             click(108, 108);
+             return select(text, PART_TEXT + 1), n;
+         }},
+        {"in a text, opened",
+         [&](object*) {
+             write(classe_text, 100, 200, "a");
+             click(108, 108);
+             object* text = reopened();
+             return select(text, PART_TEXT + 1), text->included.at(0).object;
+         }},
+    };
+    const struct {
+        const char *number, *keys, *becomes;
+    } cases[] = {
+        {"3.25", "56", "3.2556"},   {"3.25", "5<", "3.25"},      {"3.25", "5<<<7", "3.7"},
+        {"12", ".5", "12.5"},       {"12.5", "6<<", "12"},       {"12.55", "[^", "12.65"},
+        {"12.55", "[^7", "12.75"},  {"12.55", "[[_", "11.55"},   {"12.55", "[[[_", "11.55"},
+        {"12.5", "[[[^", "22.5"},   {"12.5", "[[[[^]^", "32.5"}, {"9.9", "^^", "10.1"},
+        {"0.1", "__", "-0.1"},      {"-1.5", "[[[[^", "-0.5"},   {"1234.5", "[[[9", "12 394.5"},
+        {"1234", "[[[[^", "2 234"}, {"123456", "7<<<", "1 234"}, {"-4", "[[1", "-4"},
+        {"0.5", "[[3", "3.5"},
+    };
+    for (char point : {'.', ','}) {
+        lang.pt_decimal = point;
+        lang.sep_milliers = ' ';
+        for (const auto& c : cases)
+            for (const auto& way : ways) {
+                command(CMD_POINTER);
+                page->document()->newFigure();
+                object* number = way.take(write(classe_nombre, 100, 100, c.number));
+                type(c.keys);
+                press(Qt::Key_Escape);
+                std::string becomes = c.becomes;
+                std::ranges::replace(becomes, '.', point);
+                EXPECT_EQ(number->text()->text, becomes)
+                    << c.number << " with " << c.keys << ", " << way.name;
+            }
+    }
 }
 
 TEST_F(Typing, ASelectedTextWithOneNumberTakesAUnit) {

@@ -29,8 +29,11 @@ struct NumberEntry : FigureTest {
         return made;
     }
     std::string type(object* number, const std::vector<std::uint32_t>& keys) {
-        for (std::uint32_t key : keys)
+        figure->active_text = nullptr;
+        for (std::uint32_t key : keys) {
             if (accept_char_entry(number, key)) manage_key_entry(number, key);
+            figure->active_text = number;
+        }
         const_obj(number);
         return number->text()->text;
     }
@@ -54,10 +57,12 @@ TEST_F(NumberEntry, KeysChangeAFreeNumber) {
         {"3", {'a', 'x'}, "3", 3},
         {"3", {'+', '+'}, "3,00", 3},
         {"3,14", {'-'}, "3,1", 3.1},
+        {"12", {'+', 8}, "12,", 12},
+        {"12,5", {KEY_LEFT, KEY_LEFT, '+', '6'}, "12,506", 12.506},
         {"9,95", {KEY_UP}, "9,96", 9.96},
         {"9", {KEY_UP, KEY_UP}, "11", 11},
         {"0", {KEY_DOWN}, "-1", -1},
-        {"12,5", {KEY_LEFT, KEY_LEFT, KEY_UP, '7'}, "173,5", 173.5},
+        {"12,5", {KEY_LEFT, KEY_LEFT, KEY_UP, '7'}, "17,5", 17.5},
         {"4", {KEY_LEFT, KEY_LEFT, '-', KEY_RIGHT, KEY_RIGHT}, "-4,0", -4},
     };
     for (const auto& c : cases) {
