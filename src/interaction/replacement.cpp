@@ -62,23 +62,13 @@ const macro_def* definition_of(const infomacro& application) {
 // Steps may be built on points of what the macro was given, the ends of a vector perhaps. The
 // replacement needs such points, too.
 bool macro_can_take(object* replacement, object* old, const infomacro& application) {
-    const macro_def* definition = definition_of(application);
     for (std::size_t i = 0; i < application.initial_objects.size(); ++i)
         if (application.initial_objects[i] == old && is_polygon(type_of(old)) &&
             application.parts[i] >= sides_of(replacement))
             return false;
     infomacro changed = application;
     std::ranges::replace(changed.initial_objects, old, replacement);
-    const dyn_array_object before = places_given(application), after = places_given(changed);
-    if (!definition || before.size() != after.size()) return false;
-    const auto fits = [&](std::uint32_t place) {
-        return place > before.size() || !before[place - 1].obj ||
-               (after[place - 1].obj &&
-                type_of(after[place - 1].obj) == type_of(before[place - 1].obj));
-    };
-    return std::ranges::all_of(definition->objects, [&](const macro_object& step) {
-        return std::ranges::all_of(step.parents, fits);
-    });
+    return !lacks_a_point(changed) || lacks_a_point(application);
 }
 
 struct given_macro {

@@ -1,6 +1,8 @@
 #include "macros/execution.h"
 
+#include "base/lists.h"
 #include "base/screen.h"
+#include "base/strings.h"
 #include "conics/loci.h"
 #include "editing/constructor.h"
 #include "editing/intersection_sets.h"
@@ -23,6 +25,7 @@
 #include "kinds/axes.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
+#include "platform/application.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "texts/active_text.h"
@@ -49,6 +52,7 @@ struct MacroRun {
 
     object* former_result() const;
     bool match_initial_objects();
+    bool lacks_a_point() const;
     void apply_initial_settings();
     bool stand_in_for_sides();
     bool run(const macro_object& step);
@@ -78,6 +82,7 @@ private:
     bool interactive;
     bool initial_changed = false;
     std::vector<picked> initial;
+    std::vector<std::uint32_t> pointless;  // places of points that the given objects don't have
     std::shared_ptr<infomacro> application;
     std::size_t settings_used = 0;
     short finals = 0;
@@ -147,8 +152,11 @@ void MacroRun::add_initial(const picked& chosen, unsigned short code, int along)
     unsigned short part =
         sided && (chosen.part & ~PART_AS_LINE) < PART_LABEL ? chosen.part & 0xFF : 0;
     const std::vector<object*>& parents = chosen.obj->parents;
-    for (int i = 0; i < along; i++)
+    for (int i = 0; i < along; i++) {
         places.push_back({parents.empty() ? nullptr : parents[(i + part) % parents.size()]});
+        if (std::size_t(i) >= parents.size() || !is_type(places.back().obj, TYPE_POINT))
+            pointless.push_back(std::uint32_t(places.size()));
+    }
     places.push_back({chosen.obj, part});
     initial.push_back({chosen.obj, code});
 }
@@ -177,6 +185,14 @@ bool MacroRun::match_initial_objects() {
         found->obj = nullptr;
     }
     return true;
+}
+
+// A perpendicular wasn't drawn through two points, as the line was that the macro was defined from.
+bool MacroRun::lacks_a_point() const {
+    return std::ranges::any_of(definition->objects, [&](const macro_object& step) {
+        return std::ranges::any_of(step.parents,
+                                   [&](std::uint32_t place) { return contains(pointless, place); });
+    });
 }
 
 // Objects take the looks that the macro's own initial objects had.
@@ -541,6 +557,11 @@ object* executer_macro(int method, bool interactive) {
     MacroRun application(method, interactive);
     if (object* result = interactive ? application.former_result() : nullptr) return result;
     if (!application.match_initial_objects()) return nullptr;
+    // In a file all that comes later counts on the steps.
+    if (interactive && application.lacks_a_point()) {
+        app->displayHelp(macro->name + " – " + macro_lacks_a_point_str);
+        return nullptr;
+    }
     application.apply_initial_settings();
     if (!application.stand_in_for_sides()) return nullptr;
     for (const macro_object& step : macro->methods[method]->definition->objects)
@@ -548,6 +569,12 @@ object* executer_macro(int method, bool interactive) {
     application.color_results();
     application.compute_results();
     return application.result();
+}
+
+bool lacks_a_point(const infomacro& application) {
+    bool lacks = true;  // nor could it take the objects at all
+    run_again(application, [&](const MacroRun& run) { lacks = run.lacks_a_point(); });
+    return lacks;
 }
 
 dyn_array_object places_given(const infomacro& application) {

@@ -12,6 +12,9 @@ object* executer_macro(int method, bool interactive);
 // the points that come along with it.
 dyn_array_object places_given(const infomacro& application);
 
+// Whether a step needs a point that an object would have been drawn through, and that it lacks.
+bool lacks_a_point(const infomacro& application);
+
 // Whether the steps that found an object of the figure would find the same one now.
 bool finds_the_same(const infomacro& application);
 

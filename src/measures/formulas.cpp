@@ -721,8 +721,8 @@ formula_choices choices_to_tell(const object* calculation) {
     if (!calculation->exe_form.empty() &&
         family_of(calculation->settings.unite) == family_of(calculation->exe_form[0]))
         choices.digits = 0;
-    const TErec* expression =
-        calculation->parents.empty() ? nullptr : calculation->parents.back()->text();
+    const object* last = calculation->parents.empty() ? nullptr : calculation->parents.back();
+    const TErec* expression = last ? last->text() : nullptr;
     if (!choices.letters.empty() && expression &&
         choices.letters == letters_in_order(expression->text, calculation->parents.size() - 1))
         choices.letters.clear();

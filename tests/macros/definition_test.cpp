@@ -89,6 +89,24 @@ TEST_F(Macros, ShowThePointsOfAResultButNotWhatItStandsOn) {
     EXPECT_TRUE(figure->last->parents[1]->final_number);
 }
 
+TEST_F(Macros, NeedThePointsThatALineWasDrawnThrough) {
+    object *a = point(0, 0), *b = point(100, 0), *line = make(classe_droite, {a, b}, 1);
+    construct_class* macro = define({line}, {make(classe_milieu, {a, b})});
+    object* segment = make(classe_segment, {point(0, 200), point(90, 200)});
+    for (object* other : {make(classe_perpendiculaire, {a, segment}), make(classe_droite, {a}),
+                          make(classe_mediatrice, dyn_array_object{{segment}})}) {
+        SCOPED_TRACE(other->index);
+        const auto count = figure->count;
+        EXPECT_FALSE(apply(macro, {other}));
+        EXPECT_EQ(figure->count, count);
+        // A stored figure may have it, and what follows counts on its steps.
+        build.default_const = macro;
+        figure->constituents = {{other}};
+        executer_macro(0, false);
+        EXPECT_TRUE(mise_a_plat_figure());
+    }
+}
+
 // Each object of a figure in turn becomes a macro of the free points before it, and is built again
 // on twins of these.
 struct MacrosOfFigures : Macros, testing::WithParamInterface<const char*> {
