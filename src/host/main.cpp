@@ -1,5 +1,6 @@
 // The program: a window with a tab for each figure or web page, and the menu bar of the plug-in's
 // commands.
+#include "host/held_key.h"
 #include "host/page_text.h"
 #include "host/tab.h"
 #include "platform/commands.h"
@@ -127,6 +128,7 @@ public:
             refresh();
         });
         addMenus();
+        qApp->installEventFilter(this);
         const QSize frame(20, 50);  // with the title
         resize(QSize(1120, 780).boundedTo(screen()->availableSize() - frame));
         setMinimumSize(340, 280);
@@ -184,6 +186,15 @@ public:
     std::map<int, QAction*> actions;
 
 protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        held.see(*event);
+        // After a second menu in a row the bar would keep the keyboard for itself.
+        if (event->type() == QEvent::FocusIn && isAncestorOf(qobject_cast<QWidget*>(watched)) &&
+            watched != menuBar())
+            has_keyboard = static_cast<QWidget*>(watched);
+        return QMainWindow::eventFilter(watched, event);
+    }
+
     void closeEvent(QCloseEvent* event) override {
         for (int i = 0; i < tabs.count(); ++i) {
             tabs.setCurrentIndex(i);
@@ -200,6 +211,8 @@ private:
                 menu->addSeparator();
             } else if (e.command >= MENU_FILE) {
                 menu = menuBar()->addMenu(e.text);
+                connect(menu, &QMenu::aboutToHide, this, &Window::leaveMenuBar,
+                        Qt::QueuedConnection);
                 actions[e.command] = menu->menuAction();
             } else {
                 QAction* action =
@@ -210,8 +223,17 @@ private:
         }
     }
 
+    // Unless the next menu has opened.
+    void leaveMenuBar() {
+        if (menuBar()->hasFocus() && !QApplication::activePopupWidget() && has_keyboard)
+            has_keyboard->setFocus();
+    }
+
     // Close is for the whole of a web page.
     void run(int command) {
+        static const std::set<int> repeating{CMD_ZOOM_IN,       CMD_ZOOM_OUT,  CMD_ENLARGE_FIGURE,
+                                             CMD_REDUCE_FIGURE, CMD_NEXT_STEP, CMD_PREVIOUS_STEP};
+        if (held.repeats() && !repeating.contains(command)) return;
         if (command == CMD_CLOSE && (current()->webPage() || !current()->front()))
             closeTab(current());
         else
@@ -226,7 +248,9 @@ private:
         if (closing->mayClose()) removeTab(closing);
     }
 
-    std::set<int> greyed;  // by the plug-in
+    std::set<int> greyed;            // by the plug-in
+    QPointer<QWidget> has_keyboard;  // or had it before the menus
+    HeldKey held;
     QTabWidget tabs;
 };
 
