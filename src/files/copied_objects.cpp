@@ -28,7 +28,6 @@ namespace tirva {
 
 namespace {
 
-
 bool is_one_of(const object* obj, std::initializer_list<int> types) {
     return std::ranges::find(types, obj->type->number) != types.end();
 }
@@ -166,7 +165,9 @@ void object_to_string_for_copy(object* obj, const object_set& copied, std::strin
     if (!obj->final_number) obj->settings.visible = 0;
     if (!has_all(copied, obj->button_objects)) obj->button_objects.clear();
     settle_color(obj->param_color, obj->settings.Color, get_color_of(obj), copied);
+    const bool driven = obj->param_fillcolor.has_value();
     settle_color(obj->param_fillcolor, obj->settings.FillColor, get_fillcolor_of(obj), copied);
+    if (driven && of_text_type(obj)) obj->settings.opaque = 1;  // or its colour won't show
     spell_out_values(obj, [&](const object* shown) { return !copied.contains(shown); });
     object_to_string(obj, out);
 }

@@ -36,8 +36,9 @@ struct text_ground {  // frame and ground of a text
 
 text_ground ground_of(const object* obj) {
     if (of_text_type(obj))
-        return {get_color_of(obj), get_fillcolor_of(obj), bool(obj->settings.opaque),
-                obj->settings.thickness, obj->settings.dot_style};
+        return {get_color_of(obj), get_fillcolor_of(obj),
+                obj->settings.opaque || obj->param_fillcolor, obj->settings.thickness,
+                obj->settings.dot_style};
     if (const auto& label = obj->label_settings)
         return {label->Color, label->FillColor, bool(label->opaque), label->thickness,
                 label->dot_style};
