@@ -96,17 +96,6 @@ bool is_coordinate(const object* obj) {
     return obj->construction == &classe_equation && obj->type->number == TYPE_NUMBER;
 }
 
-// The two coordinates of a point change together.
-void change_systeme_coord_of(object* obj, int system) {
-    object_set changed;
-    for (object* o : is_coordinate(obj) ? obj->parents[0]->children : std::vector{obj}) {
-        if (o != obj && (!is_coordinate(o) || o->parents != obj->parents)) continue;
-        o->math_info.typeunite(system);
-        changed.insert(o);
-    }
-    values_changed(std::move(changed));
-}
-
 // The first entry.
 
 dyn_array_object listed_parents(const object* obj) {
@@ -235,10 +224,11 @@ void add_forms(object_menu& menu, object* equation, const Texts& texts) {
 
 void add_systems(object_menu& menu, object* obj, const std::string& text) {
     popup_item systems{.text = text};
-    for (int system = 0; system < axe_grid_equa_typestr.size(); ++system)
+    for (int system = 0; system < axe_grid_equa_typestr.size(); ++system) {
+        auto change = [=] { values_changed(change_systeme_coord_of(obj, system)); };
         systems.submenu.push_back(menu.choice(ID_SYSTEM + system, axe_grid_equa_typestr[system],
-                                              obj->math_info.typeunite() == system,
-                                              step([=] { change_systeme_coord_of(obj, system); })));
+                                              obj->math_info.typeunite() == system, step(change)));
+    }
     menu.add(systems);
 }
 

@@ -6,6 +6,7 @@
 #include "commands/macro_naming.h"
 #include "commands/page_layout.h"
 #include "commands/painting.h"
+#include "commands/preference_changes.h"
 #include "commands/preferences.h"
 #include "commands/printing.h"
 #include "commands/replay.h"
@@ -96,6 +97,7 @@ bool take_preferences(std::string_view text) {
     if (!profile) return false;
     WritePrivateSettings(*profile);  // what the disk refuses still holds for this run
     update_settings();
+    apply_to_unused_axes(PREF_ALL, *profile);
     return true;
 }
 

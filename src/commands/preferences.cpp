@@ -31,10 +31,16 @@ void fill_list(DialogItems& page, int item, Texts texts, int first = 0) {
     for (int i = first; i < texts.size(); ++i) page.addString(item, texts[i]);
 }
 
+// The user chose these bits of a field. What no one chose only shows how the selection is.
+bool choose(const auto& field, unsigned bits = ~0u) {
+    bars.chosen_preferences[&field] |= bits;
+    return true;
+}
+
 template <class Value>
 bool take(Value& field, int value) {
     field = static_cast<Value>(value);
-    return true;
+    return choose(field);
 }
 
 void show_font(DialogItems& page, int item, const car_info& style) {
@@ -45,7 +51,10 @@ void show_font(DialogItems& page, int item, const car_info& style) {
 bool font_buttonMac(DialogItems& page, int item, car_info& style) {
     const auto chosen = choose_font(style);
     if (!chosen) return false;
-    style = *chosen;
+    style = chosen->style;
+    choose(style.font, chosen->bits.font);
+    choose(style.size, unsigned(chosen->bits.size));
+    choose(style.face, chosen->bits.face);
     show_font(page, item, style);
     return true;
 }
@@ -97,10 +106,17 @@ bool LocusDlgProc(DialogItems& page, unsigned, int item) {
     }
 }
 
-// Two pages have a control for it.
-bool take_axes_kind(int kind) {
-    take(profile.families[SETT_AXES].graph_type, kind);
-    return take(profile.axes_kind, kind);
+// Two pages show it, each with a field of its own.
+bool take_axes_kind(const auto& field, int kind) {
+    profile.axes_kind = short(kind);
+    profile.families[SETT_AXES].graph_type = static_cast<unsigned char>(kind);
+    return choose(field);
+}
+
+bool take_form(int form, bool second) {
+    profile.equation_type =
+        short(second ? profile.equation_type | form : profile.equation_type & ~form);
+    return choose(profile.equation_type, unsigned(form));
 }
 
 bool SystEquationDlgProc(DialogItems& page, unsigned message, int item) {
@@ -110,15 +126,16 @@ bool SystEquationDlgProc(DialogItems& page, unsigned message, int item) {
         fill_list(page, ITEM_CIRCLE_FORM, equcirclemenstr, 1);
         fill_list(page, ITEM_CONIC_FORM, equconicmenstr, 1);
     }
+    const int value = page.getDlgItemInt(item);
     switch (item) {
         case ITEM_COORDINATES:
-            return take_axes_kind(page.getDlgItemInt(item));
+            return take_axes_kind(profile.axes_kind, value);
         case ITEM_LINE_FORM:
+            return take_form(1, value);
         case ITEM_CIRCLE_FORM:
+            return take_form(2, value);
         case ITEM_CONIC_FORM:
-            return take(profile.equation_type, page.getDlgItemInt(ITEM_LINE_FORM) |
-                                                   page.getDlgItemInt(ITEM_CIRCLE_FORM) << 1 |
-                                                   page.getDlgItemInt(ITEM_CONIC_FORM) << 2);
+            return take_form(4, value);
         default:
             return false;
     }
@@ -223,14 +240,14 @@ bool DefTextDlgProc(DialogItems& page, unsigned message, int item) {
         case ITEM_DOTTED:
             return take(family.dotted, value);
         case ITEM_GRAPH_TYPE:
-            return bars.curr_sel_grobj == SETT_AXES ? take_axes_kind(value)
+            return bars.curr_sel_grobj == SETT_AXES ? take_axes_kind(family.graph_type, value)
                                                     : take(family.graph_type, value);
         case ITEM_LINE_END:
             return take(family.smartline_type, value);
         case ITEM_MARGIN:
             family.smartline_length = value == MARGIN_STEPS ? -1 : value * MARGIN_STEP;
             page.setDlgItemText(ITEM_MARGIN_TEXT, margin_text(family.smartline_length));
-            return true;
+            return choose(family.smartline_length);
         case ITEM_TEXT_FONT:
             return font_buttonMac(page, item, style);
         case ITEM_TEXT_COLOR:
@@ -258,7 +275,7 @@ constexpr page_kind pages[] = {
 
 struct opening {
     selection_profile selected;
-    unsigned changed = 0;         // PREF_ of the pages on which the user chose something
+    unsigned reset = 0;           // PREF_ of the pages that went back to the factory's settings
     bool modifs_applied = false;  // its one step of Undo is recorded
 };
 
@@ -274,26 +291,36 @@ void default_button_placement(DialogItems& page, bool with_selection) {
     page.enableWindow(ITEM_SELECTION, with_selection);
 }
 
-void apply(opening& now, const page_kind& kind, DialogItems& page, bool selection_too) {
-    if (selection_too && page.getDlgItemInt(ITEM_SELECTION))
-        apply_to_selection(kind.group, profile, now.modifs_applied);
+profile_choice chosen_on(const opening& now, const page_kind& kind) {
+    return {profile, now.reset & kind.group ? nullptr : &bars.chosen_preferences};
+}
+
+void apply_to_new_objects(const opening& now, const page_kind& kind, const DialogItems& page) {
     if (!kind.for_selection || page.getDlgItemInt(ITEM_NEW_OBJECTS))
-        apply_to_defaults(kind.group, profile);
+        apply_to_defaults(kind.group, chosen_on(now, kind));
+}
+
+void apply(opening& now, const page_kind& kind, const DialogItems& page) {
+    if (page.getDlgItemInt(ITEM_SELECTION))
+        apply_to_selection(kind.group, chosen_on(now, kind), now.modifs_applied);
+    apply_to_new_objects(now, kind, page);
+    if (page.getDlgItemInt(ITEM_NEW_OBJECTS))
+        apply_to_unused_axes(kind.group, chosen_on(now, kind));
 }
 
 void command(opening& now, const page_kind& kind, DialogItems& page, int item) {
     if (item == ITEM_APPLY) {
-        apply(now, kind, page, true);
+        apply(now, kind, page);
         show(kind, page);  // a number as it was understood
         return page.enableWindow(ITEM_APPLY, false);
     }
     if (item == ITEM_FACTORY_SETTINGS) {
         factory_settings(kind.group, profile);
+        now.reset |= kind.group;
         show(kind, page);
     }
-    const bool chose = item == ITEM_FACTORY_SETTINGS || kind.proc(page, WM_COMMAND, item);
-    if (chose) now.changed |= kind.group;
-    if (chose || item == ITEM_NEW_OBJECTS || item == ITEM_SELECTION)
+    if (kind.proc(page, WM_COMMAND, item) || item == ITEM_FACTORY_SETTINGS ||
+        item == ITEM_NEW_OBJECTS || item == ITEM_SELECTION)
         page.enableWindow(ITEM_APPLY, true);
 }
 
@@ -309,24 +336,33 @@ dialog_proc page_proc(opening& now, const page_kind& kind) {
     };
 }
 
-// A page that the user left alone would give the selected objects all the same look.
 void OkAction(opening& now, DialogItems& dialog) {
-    for (int i = 0; const page_kind& kind : pages)
-        apply(now, kind, *dialog.page(i++), now.changed & kind.group);
+    for (int i = 0; const page_kind& kind : pages) apply(now, kind, *dialog.page(i++));
     if (dialog.getDlgItemInt(ITEM_KEEP_AS_DEFAULT)) WritePrivateSettings(profile_of_defaults());
+}
+
+// The file gets what OK would make of the preferences.
+void save_to_file(const opening& now, DialogItems& dialog) {
+    const DefaultsState in_force = defaults;
+    for (int i = 0; const page_kind& kind : pages)
+        apply_to_new_objects(now, kind, *dialog.page(i++));
+    const tirva2_profile wanted = profile_of_defaults();
+    defaults = in_force;
+    savepreferences(wanted);
 }
 
 }  // namespace
 
 void DoPreferDialog() {
     opening now{default_pref()};
+    bars.chosen_preferences.clear();
     // A selected line that isn't cut has no margin to show.
     if (double& margin = profile.families[SETT_LINE].smartline_length; margin < 0)
         margin = defaults.def_sett[SETT_LINE].settings.smartline_length[0];
     page_procs procs;
     for (const page_kind& kind : pages) procs.push_back(page_proc(now, kind));
     auto proc = [&](DialogItems& dialog, unsigned message, std::intptr_t item) {
-        if (message == WM_COMMAND && item == ITEM_SAVE_TO_FILE) savepreferences();
+        if (message == WM_COMMAND && item == ITEM_SAVE_TO_FILE) save_to_file(now, dialog);
         if (message == WM_COMMAND && item == IDOK) OkAction(now, dialog);
         return true;
     };

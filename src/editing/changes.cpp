@@ -7,6 +7,7 @@
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/object_type.h"
+#include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
 #include "platform/figure_view.h"
@@ -58,6 +59,19 @@ void values_changed(object_set changed) {
         FormatNameRect(obj);
     }
     show_figure();
+}
+
+object_set change_systeme_coord_of(object* obj, int system) {
+    const auto is_coordinate = [](const object* o) {
+        return o->construction == &classe_equation && o->type->number == TYPE_NUMBER;
+    };
+    object_set changed;
+    for (object* o : is_coordinate(obj) ? obj->parents[0]->children : std::vector{obj}) {
+        if (o != obj && (!is_coordinate(o) || o->parents != obj->parents)) continue;
+        o->math_info.typeunite(system);
+        changed.insert(o);
+    }
+    return changed;
 }
 
 void parents_changed() {

@@ -55,6 +55,14 @@ public:
                 style.face = items.getDlgItemInt(item) ? style.face | face : style.face & ~face;
     }
 
+    // The bits of a style that an item stands for.
+    static void mark(int item, car_info& bits) {
+        if (item == FONT_FAMILY) bits.font = 0xFFFF;
+        if (item == FONT_SIZE) bits.size = -1;
+        for (auto [its_item, face] : faces)
+            if (item == its_item) bits.face |= face;
+    }
+
 private:
     int size() const {
         double typed = 0;
@@ -131,16 +139,20 @@ std::string shown_name(unsigned short font) {
     return font ? tmGetFontName(font) : systemfontstr;
 }
 
-std::optional<car_info> choose_font(const car_info& start) {
-    car_info style = start;
+std::optional<font_choice> choose_font(const car_info& start) {
+    font_choice choice{start};
     std::optional<FontItems> font;
     const int ending = app->runDialog(
         FONT_CHOICE_DIALOG, [&](DialogItems& items, unsigned message, std::intptr_t what) {
-            if (message == WM_INITDIALOG) font.emplace(items).show(style);
-            if (message == WM_COMMAND) font->apply(int(what & 0xFFFF), style);
+            const int item = int(what & 0xFFFF);
+            if (message == WM_INITDIALOG) font.emplace(items).show(choice.style);
+            if (message == WM_COMMAND) {
+                font->apply(item, choice.style);
+                FontItems::mark(item, choice.bits);
+            }
             return true;
         });
-    return ending == IDOK ? std::optional(style) : std::nullopt;
+    return ending == IDOK ? std::optional(choice) : std::nullopt;
 }
 
 }  // namespace tirva

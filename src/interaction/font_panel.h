@@ -19,6 +19,10 @@ void close_font_panel();
 std::string shown_name(unsigned short font);  // of its family; 0 is the system's own
 
 // Waits for a choice, without subscript and superscript; none when the user gives up.
-std::optional<car_info> choose_font(const car_info& start);
+struct font_choice {
+    car_info style;
+    car_info bits{};  // of font, size and face those that the user chose
+};
+std::optional<font_choice> choose_font(const car_info& start);
 
 }  // namespace tirva

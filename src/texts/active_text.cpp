@@ -10,6 +10,7 @@
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/state.h"
+#include "rendering/fonts.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
 #include "texts/codes.h"
@@ -39,7 +40,8 @@ bool has_grips(const object* obj) {
 }
 
 TMCOLOR ground_of_text(const object* obj) {
-    if (of_text_type(obj) && (obj->settings.opaque || is_type(obj, TYPE_BUTTON, TYPE_TABLE)))
+    if (of_text_type(obj) &&
+        (obj->settings.opaque || obj->param_fillcolor || is_type(obj, TYPE_BUTTON, TYPE_TABLE)))
         return get_fillcolor_of(obj);
     const auto& label = obj->label_settings;
     return !of_text_type(obj) && label && label->opaque ? label->FillColor
@@ -91,6 +93,26 @@ int scaled_size(int points, double factor) {
                       : std::min(points, std::max(SMALLEST_TEXT, scaled));
 }
 
+void restyle(TErec& te, const std::function<void(car_info&)>& change) {
+    regenrtfFromFileInfoStringTextIfNec(te);
+    const double former_size = std::max(te.style.size, 1);
+    bool other_letters = false;  // and not only other colours
+    auto apply = [&](car_info& style) {
+        const car_info former = style;
+        change(style);
+        other_letters |= !EqualCarInfo(former, style);
+    };
+    apply(te.style);
+    for (text_run& run : te.source.runs) apply(run.style);
+    // The frame that the user gave a text grows with the letters, so that lines end where they did.
+    if (te.style_platform == FRAME_STAYS && te.flags & TE_EXPRESSION)
+        te.size = {to_pixel(te.size.width * te.style.size / former_size),
+                   to_pixel(te.size.height * te.style.size / former_size)};
+    else if (other_letters)
+        te.style_platform = FRAME_FITS;
+    te.view = nullptr;
+}
+
 void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color) {
     if (!te) {
         if (!defaults.current_settings) return;
@@ -103,7 +125,7 @@ void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color) 
         }
         return;
     }
-    auto change = [&](car_info& s) {
+    restyle(*te, [&](car_info& s) {
         switch (kind) {
             case CHANGE_STYLE:
                 s = *style;
@@ -118,18 +140,7 @@ void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color) 
                 s.size = scaled_size(s.size, 0.8);
                 break;
         }
-    };
-    regenrtfFromFileInfoStringTextIfNec(*te);
-    const double former_size = std::max(te->style.size, 1);
-    change(te->style);
-    for (text_run& run : te->source.runs) change(run.style);
-    // The frame that the user gave a text grows with the letters, so that lines end where they did.
-    if (te->style_platform == FRAME_STAYS && te->flags & TE_EXPRESSION)
-        te->size = {to_pixel(te->size.width * te->style.size / former_size),
-                    to_pixel(te->size.height * te->style.size / former_size)};
-    else if (kind != CHANGE_COLOR)
-        te->style_platform = FRAME_FITS;
-    te->view = nullptr;
+    });
 }
 
 }  // namespace tirva

@@ -2,6 +2,8 @@
 #pragma once
 #include "figure/text_record.h"
 
+#include <functional>
+
 namespace tirva {
 
 // Makes an object's text the active one and does nothing else.
@@ -35,6 +37,8 @@ enum style_change {
     CHANGE_ALIGNMENT
 };
 int scaled_size(int points, double factor);  // whole points; never the same again
+// Changes each style of a whole text.
+void restyle(TErec& te, const std::function<void(car_info&)>& change);
 // Changes the style of a whole text; without a text, of the texts to come.
 void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color);
 

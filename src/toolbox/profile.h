@@ -3,6 +3,7 @@
 #include "base/palette.h"
 
 #include <array>
+#include <map>
 
 namespace tirva {
 
@@ -28,5 +29,44 @@ struct tirva2_profile {                              // the user's preferences; 
     car_info cursor_font{.size = 12}, menu_font{.size = 14};
 };
 // clang-format on
+
+// Which fields of a profile the user chose, by their place in memory, and which of their bits.
+using chosen_fields = std::map<const void*, unsigned>;
+
+// A profile on its way to what follows it. Where the user chose only some of its fields the others
+// show how something is, and change nothing.
+struct profile_choice {
+    profile_choice(const tirva2_profile& profile, const chosen_fields* only = nullptr)
+        : profile(profile), only(only) {}
+
+    // Of a field of the profile.
+    template <class Field>
+    unsigned bits(const Field& field) const {
+        if (!only) return ~0u;
+        const auto found = only->find(&field);
+        return found == only->end() ? 0 : found->second;
+    }
+    template <class Target, class Field>
+    void give(Target& target, const Field& field) const {
+        target = Target((target & ~bits(field)) | (field & bits(field)));
+    }
+    bool chose(const family_profile& look) const {
+        return bits(look.color) || bits(look.thickness) || bits(look.dotted) ||
+               bits(look.graph_type) || bits(look.smartline_type) || bits(look.smartline_length);
+    }
+    bool chose(const car_info& style) const {
+        return bits(style.font) || bits(style.size) || bits(style.face) || bits(style.color);
+    }
+    void give(car_info& target, const car_info& style) const {
+        give(target.font, style.font);
+        give(target.size, style.size);
+        give(target.face, style.face);
+        give(target.color, style.color);
+        give(target.charset, style.charset);
+    }
+
+    const tirva2_profile& profile;
+    const chosen_fields* only;  // null: all
+};
 
 }  // namespace tirva

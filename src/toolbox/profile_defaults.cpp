@@ -20,14 +20,23 @@ unsigned char capped(int decimals) {
     return decimals < 5 ? static_cast<unsigned char>(decimals) : 10;
 }
 
-void default_precision(const tirva2_profile& p) {
-    of(SETT_LENGTH).nbre_decimales = capped(p.length_decimals);
-    of(SETT_LENGTH).unite = make_unit(UNIT_LENGTH, p.length_unit);
-    of(SETT_AREA).nbre_decimales = capped(p.length_decimals) | 0x80;
-    of(SETT_AREA).unite = make_unit(UNIT_AREA, p.length_unit);
-    of(SETT_ANGLE_MEASURE).nbre_decimales = capped(p.angle_decimals) | 0x80;
-    of(SETT_ANGLE_MEASURE).unite = make_unit(UNIT_ANGLE, p.angle_unit);
-    of(SETT_EQUATION).nbre_decimales = of(SETT_NUMBER).nbre_decimales = capped(p.other_decimals);
+void default_precision(const profile_choice& choice) {
+    const tirva2_profile& p = choice.profile;
+    if (choice.bits(p.length_decimals)) {
+        of(SETT_LENGTH).nbre_decimales = capped(p.length_decimals);
+        of(SETT_AREA).nbre_decimales = capped(p.length_decimals) | 0x80;
+    }
+    if (choice.bits(p.length_unit)) {
+        of(SETT_LENGTH).unite = make_unit(UNIT_LENGTH, p.length_unit);
+        of(SETT_AREA).unite = make_unit(UNIT_AREA, p.length_unit);
+    }
+    if (choice.bits(p.angle_decimals))
+        of(SETT_ANGLE_MEASURE).nbre_decimales = capped(p.angle_decimals) | 0x80;
+    if (choice.bits(p.angle_unit))
+        of(SETT_ANGLE_MEASURE).unite = make_unit(UNIT_ANGLE, p.angle_unit);
+    if (choice.bits(p.other_decimals))
+        of(SETT_EQUATION).nbre_decimales = of(SETT_NUMBER).nbre_decimales =
+            capped(p.other_decimals);
 }
 
 // Unlike the dialog, this gives areas the decimals of other numbers.
@@ -44,55 +53,69 @@ void first_precision(const tirva2_profile& p) {
     numbers(SETT_EQUATION, std::max<int>(p.other_decimals, 2), 0);
 }
 
-void default_loci(const tirva2_profile& p) {
+void default_loci(const profile_choice& choice) {
+    const tirva2_profile& p = choice.profile;
     math_info& locus = defaults.def_sett[SETT_LOCUS].math_info;
-    locus.lkpt(p.lkpt);
-    locus.envelop(p.envelop);
-    locus.nb_pts(p.nb_pts);
+    if (choice.bits(p.lkpt)) locus.lkpt(p.lkpt);
+    if (choice.bits(p.envelop)) locus.envelop(p.envelop);
+    if (choice.bits(p.nb_pts)) locus.nb_pts(p.nb_pts);
 }
 
-void default_equations(const tirva2_profile& p) {
-    defaults.def_sett[SETT_EQUATION].math_info.format(p.equation_type);
-    defaults.def_sett[SETT_AXES].math_info.typeunite(p.axes_kind);
+void default_axes_kind(int kind) {
+    defaults.def_sett[SETT_AXES].math_info.typeunite(kind);
 }
 
-void default_attributes(const tirva2_profile& p) {
+void default_equations(const profile_choice& choice) {
+    const tirva2_profile& p = choice.profile;
+    math_info& equations = defaults.def_sett[SETT_EQUATION].math_info;
+    int forms = equations.format();
+    choice.give(forms, p.equation_type);
+    equations.format(forms);
+    if (choice.bits(p.axes_kind)) default_axes_kind(p.axes_kind);
+}
+
+void default_attributes(const profile_choice& choice) {
+    const tirva2_profile& p = choice.profile;
     auto& slots = defaults.def_sett;
-    for (std::size_t i = 0; i < p.texts.size(); ++i) slots[SETT_TEXT + i].style = p.texts[i];
+    for (std::size_t i = 0; i < p.texts.size(); ++i)
+        choice.give(slots[SETT_TEXT + i].style, p.texts[i]);
     for (std::size_t i = 0; i < p.families.size(); ++i) {
-        set_stroke(slots[i].settings, p.families[i]);
-        if (i < SETT_AXES) slots[i].point_shape = p.families[i].graph_type;
+        set_stroke(slots[i].settings, p.families[i], choice);
+        if (i < SETT_AXES) choice.give(slots[i].point_shape, p.families[i].graph_type);
     }
-    const family_profile& lines = p.families[SETT_LINE];
-    slots[SETT_LINE].line_end = line_end_of(lines);
-    if (lines.smartline_length >= 0)
+    const family_profile &lines = p.families[SETT_LINE], &axes = p.families[SETT_AXES],
+                         &angles = p.families[SETT_ANGLE];
+    set_line_end(slots[SETT_LINE].line_end, lines, choice);
+    if (choice.bits(lines.smartline_length) && lines.smartline_length >= 0)
         std::fill_n(slots[SETT_LINE].settings.smartline_length, 2, margin_of(lines));
-    slots[SETT_AXES].math_info.typeunite(p.families[SETT_AXES].graph_type);
+    if (choice.bits(axes.graph_type)) default_axes_kind(axes.graph_type);
     unsigned char& mark = slots[SETT_ANGLE].angle_mark;
-    mark = (mark & 0xF0) | p.families[SETT_ANGLE].graph_type;
+    if (choice.bits(angles.graph_type)) mark = (mark & 0xF0) | angles.graph_type;
 }
 
-void default_geometry(const tirva2_profile& p) {
-    defaults.manage_infinity = p.manage_infinity;
-    defaults.manage_ptsur = p.manage_ptsur;
+void default_geometry(const profile_choice& choice) {
+    choice.give(defaults.manage_infinity, choice.profile.manage_infinity);
+    choice.give(defaults.manage_ptsur, choice.profile.manage_ptsur);
 }
 
-void default_system(const tirva2_profile& p) {
-    defaults.bitmap_copy = p.bitmap_copy;
-    defaults.TOLERANCE = short(to_int(p.tolerance * screen.PixelPerCm / 10));
-    defaults.cursor_font = p.cursor_font;
-    defaults.menu_font = p.menu_font;
+void default_system(const profile_choice& choice) {
+    const tirva2_profile& p = choice.profile;
+    choice.give(defaults.bitmap_copy, p.bitmap_copy);
+    if (choice.bits(p.tolerance))
+        defaults.TOLERANCE = short(to_int(p.tolerance * screen.PixelPerCm / 10));
+    choice.give(defaults.cursor_font, p.cursor_font);
+    choice.give(defaults.menu_font, p.menu_font);
 }
 
 }  // namespace
 
-void apply_to_defaults(unsigned groups, const tirva2_profile& profile) {
-    if (groups & PREF_PRECISION) default_precision(profile);
-    if (groups & PREF_LOCI) default_loci(profile);
-    if (groups & PREF_ATTRIBUTES) default_attributes(profile);
-    if (groups & PREF_EQUATIONS) default_equations(profile);  // its kind of axes counts
-    if (groups & PREF_GEOMETRY) default_geometry(profile);
-    if (groups & PREF_SYSTEM) default_system(profile);
+void apply_to_defaults(unsigned groups, const profile_choice& choice) {
+    if (groups & PREF_PRECISION) default_precision(choice);
+    if (groups & PREF_LOCI) default_loci(choice);
+    if (groups & PREF_ATTRIBUTES) default_attributes(choice);
+    if (groups & PREF_EQUATIONS) default_equations(choice);  // its kind of axes counts
+    if (groups & PREF_GEOMETRY) default_geometry(choice);
+    if (groups & PREF_SYSTEM) default_system(choice);
 }
 
 void apply_profile(const tirva2_profile& profile) {
@@ -156,14 +179,17 @@ double margin_of(const family_profile& family) {
     return std::max(family.smartline_length, 0.01);
 }
 
-unsigned char line_end_of(const family_profile& family) {
-    return family.smartline_length < 0 ? 0 : family.smartline_type;
+// An endless margin leaves the whole line.
+void set_line_end(unsigned char& end, const family_profile& family, const profile_choice& choice) {
+    choice.give(end, family.smartline_type);
+    if (choice.bits(family.smartline_length) && family.smartline_length < 0) end = 0;
 }
 
-void set_stroke(object_settings& settings, const family_profile& family) {
-    settings.Color = family.color;
-    settings.thickness = family.thickness;
-    if (family.dotted < defaults.predef_dotted_style.size())
+void set_stroke(object_settings& settings, const family_profile& family,
+                const profile_choice& choice) {
+    choice.give(settings.Color, family.color);
+    choice.give(settings.thickness, family.thickness);
+    if (choice.bits(family.dotted) && family.dotted < defaults.predef_dotted_style.size())
         settings.dot_style = defaults.predef_dotted_style[family.dotted];
 }
 

@@ -217,13 +217,13 @@ std::optional<tirva2_profile> read_profile_text(std::string_view text) {
     return profile;
 }
 
-bool savepreferences() {
+bool savepreferences(const tirva2_profile& profile) {
     const auto chosen = sys->askFile({.save = true,
                                       .title = preffile_savebox_title_str,
                                       .name = preferences_file_name_str,
                                       .kinds = {{preferences_file_name_str, {"plist"}}}});
     if (!chosen) return false;
-    if (write_file(chosen->path, profile_text(bars.nv_profiledesc))) return true;
+    if (write_file(chosen->path, profile_text(profile))) return true;
     ShowMessage(filewritefailedstr);
     return false;
 }

@@ -30,6 +30,6 @@ std::string profile_text(const tirva2_profile& profile);
 // None when it is something else.
 std::optional<tirva2_profile> read_profile_text(std::string_view text);
 std::string write_default_attributs();  // what new objects look like now, for situation files
-bool savepreferences();                 // asks for a file and writes the preferences in force to it
+bool savepreferences(const tirva2_profile& profile);  // asks for a file and writes them to it
 
 }  // namespace tirva

@@ -65,10 +65,10 @@ void take_look(Common& common, const object& obj, std::size_t family) {
     common.take(family, &family_profile::thickness, look.thickness);
     common.take(family, &family_profile::dotted, which_predef_dotted_style(look));
     common.take(family, &family_profile::smartline_type, look.smartline_type);
-    for (double length : look.smartline_length)
-        if (family == SETT_LINE)
-            common.take(family, &family_profile::smartline_length,
-                        look.smartline_type ? length : -1);
+    const int ends = family != SETT_LINE ? 0 : obj.type->number == TYPE_LINE ? 2 : 1;
+    for (int end = 0; end < ends; ++end)
+        common.take(family, &family_profile::smartline_length,
+                    look.smartline_type ? look.smartline_length[end] : -1);
     if (family == SETT_POINT) common.take(family, &family_profile::graph_type, look.graph_type);
     if (family == SETT_ANGLE)
         common.take(family, &family_profile::graph_type,

@@ -22,6 +22,7 @@ struct BarsState {
     std::array<operation, 19> Toperation;       // the tools that build nothing, the pointer first
     std::string menu_password;                  // protects the arrangement of the tools
     tirva2_profile nv_profiledesc;              // the preferences in force
+    chosen_fields chosen_preferences;           // those that the user changes in their dialog
     int curr_sel_grobj = 0, curr_sel_text = 0;  // the families that their dialog shows
 };
 inline BarsState bars;

@@ -3,6 +3,7 @@
 
 #include "editing/undo.h"
 #include "support/figure_fixture.h"
+#include "texts/codes.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
 #include "toolbox/profile_defaults.h"
@@ -17,9 +18,9 @@ struct PreferenceChanges : FigureTest {
     bool recorded = false;
     object *a = point(0, 0), *b = point(38, 0), *c = point(0, 38);
 
-    void apply(unsigned group, dyn_array_object selected) {
+    void apply(unsigned group, dyn_array_object selected, const chosen_fields* only = nullptr) {
         figure->own_selection = std::move(selected);
-        apply_to_selection(group, profile, recorded);
+        apply_to_selection(group, {profile, only}, recorded);
     }
     object* text_showing(object* number) {
         object* text = make(classe_text, {});
@@ -91,6 +92,61 @@ TEST_F(PreferenceChanges, ALineIsCutToTheMarginChosenUnlessThatIsEndless) {
             EXPECT_EQ(cut->settings.smartline_length[1], margin);
         }
     }
+}
+
+// Two objects that differ in everything, and one field of each kind.
+TEST_F(PreferenceChanges, WhatWasNotChosenStays) {
+    object *ray = make(classe_demidroite, {a, b}), *line = make(classe_droite, {a, c}, 1);
+    object* words[] = {make(classe_text, {}), make(classe_text, {})};
+    ray->settings.Color = ROUGE;
+    ray->settings.smartline_type = 1;
+    ray->settings.smartline_length[0] = 2;
+    line->settings.dot_style = {3, 4};
+    words[0]->text()->style = {.size = 9, .face = FACE_ITALIC, .color = BLEU};
+    words[1]->text()->style = {.size = 30};
+    const object_settings usual = defaults.def_sett[SETT_LINE].settings;
+
+    family_profile& lines = profile.families[SETT_LINE];
+    car_info& texts = profile.texts[0];
+    lines = {.color = NOIR, .thickness = 2, .smartline_type = 2, .smartline_length = 0.5};
+    texts = {.size = 12, .face = FACE_BOLD};
+    const chosen_fields only{{&lines.thickness, ~0u}, {&texts.face, FACE_BOLD}};
+    apply(PREF_ATTRIBUTES, {{ray}, {line}, {words[0]}, {words[1]}}, &only);
+    apply_to_defaults(PREF_ATTRIBUTES, {profile, &only});
+
+    EXPECT_EQ(ray->settings.thickness + line->settings.thickness, 4);
+    EXPECT_EQ(ray->settings.Color, ROUGE);
+    EXPECT_EQ(ray->settings.smartline_type, 1);
+    EXPECT_EQ(ray->settings.smartline_length[0], 2);
+    EXPECT_EQ(line->settings.dot_style.cycle, 4);
+    EXPECT_EQ(words[0]->text()->style,
+              (car_info{.size = 9, .face = FACE_ITALIC | FACE_BOLD, .color = BLEU}));
+    EXPECT_EQ(words[1]->text()->style, (car_info{.size = 30, .face = FACE_BOLD}));
+    EXPECT_EQ(defaults.def_sett[SETT_LINE].settings.thickness, 2);
+    EXPECT_EQ(defaults.def_sett[SETT_LINE].settings.Color, usual.Color);
+    EXPECT_EQ(defaults.def_sett[SETT_LINE].settings.smartline_length[0], usual.smartline_length[0]);
+
+    object* areas[] = {make(classe_aire, {make(classe_triangle, {a, b, c})}),
+                       make(classe_length, {a, b})};
+    areas[0]->settings.nbre_decimales = 7;
+    const chosen_fields unit{{&profile.length_unit, ~0u}};
+    profile.length_unit = 0;
+    apply(PREF_PRECISION, {{areas[0]}, {areas[1]}}, &unit);
+    EXPECT_EQ(place_in_family(areas[0]->settings.unite), 0);
+    EXPECT_EQ(areas[0]->settings.nbre_decimales, 7);
+}
+
+// Both coordinates of a point are polar, or none.
+TEST_F(PreferenceChanges, CoordinatesStayAPair) {
+    object* x = make(classe_equation, {b, figure->axes}, OF_A_POINT);
+    build.default_const = &classe_equation;
+    build.info->constituents = {{b}, {figure->axes}};
+    object* y = construct_object({.method = OF_A_POINT, .always_new = true});
+    y->math_info.format(1);
+    profile.axes_kind = 1;
+    apply(PREF_EQUATIONS, {{x}});
+    EXPECT_EQ(x->math_info.typeunite(), 1);
+    EXPECT_EQ(y->math_info.typeunite(), 1);
 }
 
 TEST_F(PreferenceChanges, ANumberInAStyledTextChangesAlone) {

@@ -75,7 +75,7 @@ TEST_F(Profile, ComesBackFromStoreAndText) {
 
 TEST_F(Profile, AFileOfThemIsProposedWithAName) {
     loadLanguageFile(default_language);
-    savepreferences();
+    savepreferences({});
     EXPECT_EQ(store.proposed, "Preferences");
 }
 
