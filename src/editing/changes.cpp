@@ -83,7 +83,11 @@ void parents_changed() {
     }
     find_ways_of_loci();
     take_apart_what_differs();
-    for (object* obj = build.info->first; obj; obj = obj->next) const_obj(obj);
+    for (object* obj = build.info->first; obj; obj = obj->next) {
+        // Its arms may be others: they didn't come here on any way.
+        if (obj->construction == &classe_angle) obj->values[0].info.rayon = 0;
+        const_obj(obj);
+    }
     show_figure();
 }
 

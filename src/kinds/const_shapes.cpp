@@ -1,6 +1,7 @@
 #include "kinds/const_shapes.h"
 
 #include "figure/geometry.h"
+#include "figure/state.h"
 #include "kinds/axes.h"
 #include "platform/figure_view.h"
 #include "rendering/layers_state.h"
@@ -155,6 +156,55 @@ bool compute_angle_placeN(RPoint first, RPoint vertex, RPoint second, double& ra
     return true;
 }
 
+// A mark keeps to its side of the plane: what was the angle inside is the one outside once the
+// angle has gone through the flat one. Through the closed angle the mark folds over with the arms,
+// unless it had opened to a whole turn, which then begins anew; folding back undoes that. So the
+// way counts, and the arms are taken to have come straight from where they were.
+void follow_arms(object* mark, RPoint a, RPoint e) {
+    valeur* cells = mark->values.data();
+    const RPoint vertex = at(cells[3]), first = at(cells[0]) - vertex,
+                 second = at(cells[2]) - vertex;
+    const RPoint a0 = mark->param.t / norm(first) * first,
+                 e0 = mark->param.u / norm(second) * second, da = a - a0, de = e - e0;
+    if (!(norm1(da) + norm1(de) > EPSILON)) return;
+    double &turn = cells[0].info.rayon, &size = cells[1].info.rayon;
+    // How far the angle has opened: an odd number while it is reflex.
+    int& half_turns = cells[3].info.entier;
+    const double lengths = norm(a0) * norm(e0) + norm(a) * norm(e);
+    const auto side_at = [&](double t) {
+        const RPoint one = a0 + t * da, other = e0 + t * de;
+        const double side = det(other, one);
+        return std::abs(side) <= EPSILON * norm(one) * norm(other) ? 0 : std::copysign(1, side);
+    };
+    const auto is_flat_at = [&](double t) {
+        return scal(a0 + t * da, e0 + t * de) < -EPSILON * lengths;
+    };
+    // When the arms are in one line.
+    const double q = det(de, da), l = det(de, a0) + det(e0, da), c = det(e0, a0),
+                 root = -(l + std::copysign(std::sqrt(std::max(l * l - 4 * q * c, 0.)), l)) / 2;
+    double lines[] = {0, root == 0 ? 0 : c / root, q == 0 ? 0 : root / q, 1};
+    for (double& t : lines) t = std::clamp(t, 0., 1.);
+    std::ranges::sort(lines);
+
+    if (const double side = side_at(0); side != 0)
+        turn = side;
+    else if (is_flat_at(0))
+        turn = 1;  // as it was left, see below
+    for (int i = 0; i < 4; ++i) {
+        const double side = side_at(i < 3 ? (lines[i] + lines[i + 1]) / 2 : 1);
+        if (side == 0 || side == turn) continue;
+        turn = side;
+        const int former = half_turns;
+        if (is_flat_at(lines[i]))
+            half_turns ^= 1;
+        else if (half_turns > 0)
+            half_turns += half_turns % 2 ? 1 : -1;
+        if (half_turns != former) size = -size;
+    }
+    // Half a turn one way is half a turn the other way round.
+    if (turn < 0 && side_at(1) == 0 && is_flat_at(1)) size = -size, half_turns ^= 1;
+}
+
 void const_ang3(object* obj) {
     valeur* c = obj->values.data();
     const RPoint b = at(parent_value(obj, 1));
@@ -162,6 +212,14 @@ void const_ang3(object* obj) {
     double radius, lengths[2];
     if (is_at_infinity(obj->parents[1]) || !compute_angle_placeN(a + b, b, e + b, radius, lengths))
         return set_undefined(obj);
+
+    // A locus has its own places for the arms, one far from the other.
+    if (!obj->param.kept)
+        c[3].info.entier = c[1].info.rayon < 0;
+    else if (c[0].info.rayon != 0 && !build.lieu_en_cours)
+        follow_arms(obj, a, e);
+    // How long the arms are. Their directions are those of the mark.
+    obj->param = {.kept = true, .t = lengths[0], .u = lengths[1]};
 
     // The mark stays outside the vertex, on its side.
     double &turn = c[0].info.rayon, &size = c[1].info.rayon;
@@ -178,8 +236,7 @@ void const_ang3(object* obj) {
     const bool aligned = std::abs(side) <= EPSILON * sides;
     if (!aligned || cosine > 0) {
         if (turn == 0) turn = side < 0 ? -1 : 1;
-        // Dragged through the closed or the flat angle, the mark keeps to the same side of the
-        // plane.
+        // Where a file, or a locus, doesn't tell the way.
         if (std::abs(cosine) > 0.9 && !aligned && turn * side <= 0) {
             turn = -turn;
             if (cosine < 0 || size < 0) size = -size, d = -d;

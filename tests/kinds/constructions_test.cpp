@@ -1,11 +1,16 @@
 // What constructions compute, impossible ones included.
+#include "base/numbers.h"
 #include "figure/geometry.h"
 #include "support/figure_fixture.h"
 
 #include <cmath>
+#include <numbers>
+#include <ranges>
 
 namespace tirva {
 namespace {
+
+using std::numbers::pi;
 
 struct Constructions : FigureTest {
     object *a, *b, *c, *m;  // (0, 0), (100, 0), (0, 100), (50, 0)
@@ -36,6 +41,46 @@ struct Constructions : FigureTest {
     }
     object* triangle() { return make(classe_triangle, {a, b, c}); }
 };
+
+// How fast the arms come, and that they go back, changes nothing.
+TEST_F(Constructions, An_angle_mark_goes_the_way_of_its_arms) {
+    object* mark = make(classe_angle, {b, a, c});
+    const object* measure = make(classe_angleMes, {mark}, 1);
+    const auto degrees = [&] { return to_pixel(value_of(measure).info.rayon * 180 / pi); };
+    const auto turn_to = [&](double angle) {
+        move(c, 100 * std::cos(angle * pi / 180), -100 * std::sin(angle * pi / 180));
+    };
+    const struct {
+        const char* name;
+        bool outside;  // the mark was pulled there
+        std::vector<int> way;
+        int expected;
+    } cases[] = {
+        {"folded", false, {54, -60, -155}, 155},
+        {"folded at once", false, {54, -100}, 100},
+        {"past the flat angle", false, {100, -130}, 230},
+        {"onto it and on", false, {100, 180, 220}, 220},
+        {"onto the other arm and on", false, {50, 0, -50}, 50},
+        {"a whole turn and more", false, {30, 150, 270, 350, 390}, 30},
+        {"the other way round", false, {-30, -180, -270, -360, -390}, 30},
+        {"outside, folded", true, {54, -60}, 300},
+        {"outside, past the flat angle", true, {100, 220}, 140},
+    };
+    for (const auto& way : cases) {
+        SCOPED_TRACE(way.name);
+        mark->param = {};
+        mark->values[0].info.rayon = 0;
+        mark->values[1].info.rayon = 1;
+        turn_to(way.way.front());
+        if (way.outside) mark->values[1].info.rayon = -1;
+        compute();
+        const int start = degrees();
+        for (int angle : way.way) turn_to(angle);
+        EXPECT_EQ(degrees(), way.expected);
+        for (int angle : way.way | std::views::reverse) turn_to(angle);
+        EXPECT_EQ(degrees(), start);
+    }
+}
 
 constexpr std::uint32_t FINE = 0;
 
