@@ -542,7 +542,8 @@ double cm2pix(text_cursor& in) {
         value += std::copysign(in.text[in.at - 1] == '3' ? 1 / 300.0 : 1 / 150.0, value);
         in.at++;
     }
-    return value * screen.PixelPerCm;
+    const double pixels = value * screen.PixelPerCm;
+    return std::abs(pixels) >= 0.001 && is_whole(pixels) ? std::round(pixels) : pixels;
 }
 
 int cm2pixI(text_cursor& in) {

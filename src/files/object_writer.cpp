@@ -143,12 +143,15 @@ void pix2cm(int pixels, std::string& out) {
     out += number_text(pixels / screen.PixelPerCm, " %.15G");
 }
 
+bool is_whole(double pixels) {
+    return std::abs(pixels - std::floor(pixels + 0.5)) < 1e-9 && std::abs(pixels) < 1e9;
+}
+
 void sprintfWrac(double pixels, int sign, std::string& out) {
-    double whole = std::floor(pixels + 0.5), off = std::abs(pixels - whole),
-           size = std::abs(pixels);
+    const double size = std::abs(pixels);
     // Tiny and huge lengths keep all their digits, and a zero its sign.
-    if (off < 1e-9 && size < 1e9 && (sign ? size >= 0.001 && size <= 1e6 : true))
-        return pix2cm((sign ? sign : 1) * int(whole), out);
+    if (is_whole(pixels) && (sign ? size >= 0.001 && size <= 1e6 : true))
+        return pix2cm((sign ? sign : 1) * to_pixel(pixels), out);
     out += number_as_text((sign ? sign : 1) * pixels / screen.PixelPerCm, " %.15G");
 }
 

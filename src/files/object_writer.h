@@ -41,6 +41,7 @@ std::string PoorTextForPC(std::string_view text);
 
 // Lengths: pixels in memory, centimetres in files, each number after a blank.
 void pix2cm(int pixels, std::string& out);
+bool is_whole(double pixels);  // but for rounding
 void sprintfWrac(double pixels, int sign, std::string& out);  // sign 1, -1, or 0 for a plain length
 void sprintfWracshort(int pixels, int sign, std::string& out);  // two decimals
 

@@ -37,6 +37,15 @@ int decimals_of(double value, bool angle) {
     return count;
 }
 
+// Which way a value is rounded that lies halfway must not depend on its last bits: they are others
+// once the figure was saved and opened.
+double without_last_bits(double value, int decimals) {
+    const double scale = 2 * std::pow(10, decimals), halves = value * scale,
+                 nearest = std::round(halves);
+    const bool near = std::abs(halves - nearest) < 1e-12 * std::max(1., std::abs(halves));
+    return near && std::abs(halves) < 1e9 ? nearest / scale : value;
+}
+
 void strip_leading_zeros(std::string& text) {
     const std::size_t first = text[0] == '-';
     while (first + 1 < text.size() && text[first] == '0' && is_digit(text[first + 1]))
@@ -89,6 +98,7 @@ void convert_number(object* number, unsigned char unit) {
 
 std::string value_text(double value, int decimals) {
     char text[400];
+    value = without_last_bits(value, decimals);
     const bool large = std::abs(value) >= LARGE;
     auto [end, error] =
         std::to_chars(text, text + sizeof text, value,

@@ -52,6 +52,16 @@ TEST_F(FigureFiles, SavedAgainIsTheSameText) {
     EXPECT_EQ(build.info->count, 5u);
 }
 
+TEST_F(FigureFiles, WholePixelsComeBackWhole) {
+    for (int i = 1; i < 400; ++i) point(i, -i * 7);
+    ASSERT_TRUE(mise_a_plat_figure());
+    ASSERT_TRUE(read_figure_from_file(std::string(files.file_octets), ""));
+    int i = 0, shifted = 0;
+    for (const object* p = build.info->first->next->next; p; p = p->next)
+        ++i, shifted += p->values[0].h != i || p->values[0].v != -i * 7;
+    EXPECT_EQ(shifted, 0);
+}
+
 const std::string heading =
     "Figure Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\n"
     "Window center x: 0.00cm y: 0.00cm Window size x: 20.00cm y: 15.00cm\r\n"
