@@ -63,7 +63,7 @@ bool polygon_image(DisplayDevice* device, object* polygon, int vertices) {
     std::array<TMPOINT, 4> corners;
     std::size_t i = 0;
     for (RPoint corner : {at(v[1]), at(v[2]), last, at(v[0])})
-        corners[i++] = device_point(device, to_int(corner.x), to_int(corner.y));
+        corners[i++] = device_point(device, corner.x, corner.y);
     if (raster.doProjectif && !is_convex(corners)) return false;
     if (polygon->settings.opaque && device->dc)
         FillPolygonTMColor(*device->dc, corners, BLANC, true);

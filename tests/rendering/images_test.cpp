@@ -2,7 +2,9 @@
 #include "rendering/images.h"
 
 #include "base/files.h"
+#include "figure/codes.h"
 #include "figure/object.h"
+#include "figure/object_type.h"
 #include "kinds/lines.h"
 #include "qt/qt_system.h"
 #include "rendering/image_block.h"
@@ -113,6 +115,25 @@ TEST_F(Images, LieOnAnyKindOfSegment) {
     SmallDevice device(6, 4, false);
     DrawTMSegmentBitmap(&device, &mirrored);
     EXPECT_EQ(device.text(), "......\n.xxxx.\n.xxxx.\n......\n");
+}
+
+// A corner may miss its pixel by what rounding left of it.
+TEST_F(Images, LieOnThePixelsOfTheirPolygon) {
+    object_type kind{.number = TYPE_POLYGON};
+    object polygon;
+    polygon.type = &kind;
+    polygon.image = create_bitmap_info(sample(2, 2), "a");
+    polygon.settings.opaque = 1;
+    polygon.settings.Color = polygon.settings.FillColor = BLANC;
+    std::string exact;
+    for (double off : {0., -1e-13}) {
+        polygon.values = {{1 + off, 1}, {5 + off, 1}, {5 + off, 3}, {1 + off, 3}, {1 + off, 1}};
+        SmallDevice device(8, 4, false);
+        DrawTMPolygone(&device, &polygon);
+        if (exact.empty()) exact = device.text();
+        EXPECT_EQ(device.text(), exact);
+    }
+    EXPECT_NE(exact.find('x'), std::string::npos);
 }
 
 TEST_F(Images, AreWarpedAnewWhenMoreOfThemShows) {
