@@ -219,9 +219,10 @@ void const_rotate(object* obj) {
 void const_rotate3pts(object* obj) {
     for (int i = 2; i < 5; i++)
         if (is_direction(parent_value(obj, i))) return set_undefined(obj);
-    const RPoint vertex = at(parent_value(obj, 3));
-    rotate_object(
-        obj, angle(at(parent_value(obj, 4)) - vertex) - angle(at(parent_value(obj, 2)) - vertex));
+    const RPoint vertex = at(parent_value(obj, 3)), first = at(parent_value(obj, 2)) - vertex,
+                 second = at(parent_value(obj, 4)) - vertex;
+    if (is_null(first) || is_null(second)) return set_undefined(obj);
+    rotate_object(obj, angle(second) - angle(first));
 }
 
 void const_dilate(object* obj) {

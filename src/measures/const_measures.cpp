@@ -138,14 +138,15 @@ double distance_of(const object* obj) {
     return norm(nearest_place(obj->parents[1], obj->math_info.index(), p) - p);
 }
 
+// Undefined for a segment whose ends meet, as is an angle when an arm has no length.
 double slope_of(const object* obj) {
     valeur line[2];
     direction_of(obj, 0, line);
     const RPoint d = at(line[1]);
+    if (is_null(d)) return std::nan("");
     return std::abs(d.x) < EPSILON * norm(d) ? infinity : -d.y / d.x;
 }
 
-// Undefined when an arm has no length.
 double angle_of(const std::vector<object*>& points) {
     const RPoint vertex = at(value_of(points[1])), a = at(value_of(points[0])) - vertex,
                  b = at(value_of(points[2])) - vertex;
@@ -250,7 +251,9 @@ void const_pt_coord(object* obj) {
         return copy_val_str_calcul(radius, obj, infinite);
     }
     if (radius < EPSILON) return show_undefined(obj, undifinedstr);
-    const double theta = angle(place);
+    // Rounding may leave a point below the half axis where half a turn ends.
+    const bool half_turn = place.x < 0 && std::abs(place.y) < EPSILON * radius;
+    const double theta = half_turn ? std::numbers::pi : angle(place);
     if (family_of(unit) != UNIT_ANGLE || value.info.rayon == theta) {
         const int kind = obj->math_info.typeunite();
         unit = make_unit(UNIT_ANGLE, polar_units[kind < 4 ? kind : 0]);

@@ -44,9 +44,11 @@ valeur direction_of_parent(const object* line, int part) {
     return out[1];
 }
 
-bool const_dir(const object* obj, double (*measure)(const valeur&, const valeur&)) {
-    return measure(direction_of_parent(obj->parents[0], obj->math_info.index()),
-                   direction_of_parent(obj->parents[1], obj->math_info.index2())) < CLOSE;
+void const_dir(object* obj, double (*measure)(const valeur&, const valeur&)) {
+    const valeur one = direction_of_parent(obj->parents[0], obj->math_info.index()),
+                 other = direction_of_parent(obj->parents[1], obj->math_info.index2());
+    if (is_null(at(one)) || is_null(at(other))) return set_undefined(obj);
+    answer(obj, measure(one, other) < CLOSE);
 }
 
 bool on_segment(const valeur& a, const valeur& b, const valeur& p) {
@@ -121,11 +123,11 @@ void const_align(object* obj) {
 }
 
 void const_parallel(object* obj) {
-    answer(obj, const_dir(obj, det_norm));
+    const_dir(obj, det_norm);
 }
 
 void const_perpendicular(object* obj) {
-    answer(obj, const_dir(obj, scal_norm));
+    const_dir(obj, scal_norm);
 }
 
 void const_equidist(object* obj) {

@@ -52,6 +52,8 @@ TEST_F(Measures, Values) {
                            {at_cm(5, 0), at_cm(-5, 0), at_cm(0, 3), at_cm(0, -3), at_cm(3, 2.4)}),
            *mark = make(classe_angle, {a, o, b}), *upright = make(classe_droite, {o, far(0, 1)}, 1);
     ASSERT_EQ(axes->type->number, TYPE_AXES);
+    // Its ends meet but for rounding.
+    object* dot = make(classe_segment, {o, at_cm(1e-14, 2e-14)});
     object* along = make(classe_length, {o, b}, 1);
     along->parents.push_back(rectangle);
     const_obj(along);
@@ -86,9 +88,20 @@ TEST_F(Measures, Values) {
         {"angle", make(classe_angleMes, {a, o, b}), "36,9 °"},
         {"of a mark", make(classe_angleMes, {mark}, 1), "36,9 °"},
         {"without an arm", make(classe_angleMes, {a, o, at_cm(0, 0)}), "undefined"},
+        {"slope without length", make(classe_pente, {dot}), "undefined"},
         {"x", make(classe_equation, {b, axes}), "4,00"},
     };
     for (const auto& c : cases) EXPECT_EQ(c.made->text()->text, c.text) << c.name;
+}
+
+// What lies halfway is rounded the same whichever way its last bits went.
+TEST_F(Measures, Halves) {
+    for (const auto& [value, digits] :
+         {std::pair{0.875, "0,88"}, {-0.125, "-0,12"}, {2e6, "2000000,00"}})
+        for (double towards : {-1e9, 1e9})
+            EXPECT_EQ(value_text(std::nextafter(value, towards), 2), digits);
+    EXPECT_EQ(value_text(0.1249999, 2), "0,12");
+    EXPECT_EQ(value_text(0.1250001, 2), "0,13");
 }
 
 TEST_F(Measures, An_area_is_computed_once_for_all_that_ask) {
@@ -162,6 +175,7 @@ TEST_F(Measures, Coordinates) {
     EXPECT_EQ(coordinate(p, 1, 0), "3,00");
     EXPECT_EQ(coordinate(p, 0, 1), "2,50");
     EXPECT_EQ(coordinate(p, 1, 1), "36,87 °");
+    EXPECT_EQ(coordinate(at_cm(-2, 1 - 1e-15), 1, 1), "180,00 °");
     EXPECT_EQ(coordinate(origin, 0, 1), "0,00");
     object* turn = make(classe_equation, {p, axes});
     turn->math_info.format(1);
@@ -266,6 +280,13 @@ TEST_F(Measures, Properties) {
     };
     for (const auto& c : cases)
         EXPECT_EQ(make(c.property, c.parents)->text_shown, c.holds ? 0 : 1) << c.name;
+
+    // What has no direction is neither parallel nor perpendicular.
+    object* dot = make(classe_segment, {o, at_cm(1e-14, 0)});
+    for (construct_class* relation : {&classe_parallelism, &classe_perpendism})
+        for (const dyn_array_object& pair :
+             {dyn_array_object{{dot}, {segment}}, {{segment}, {dot}}})
+            EXPECT_TRUE(make(*relation, pair)->flags & FLAG_UNDEFINED);
 
     // A point made on a curve lies on it, however its place was rounded.
     build.val_default[0] = {500, 0};
