@@ -246,7 +246,8 @@ bool do_clear_command() {
         clear_in_table(active);
         return true;
     }
-    if (build.default_const && !edits_text() && !build.info->constituents.empty()) {
+    if (build.default_const && !edits_text() &&
+        (!build.info->constituents.empty() || choice.text_en_cours)) {
         take_back_last_constituent();
         return true;
     }

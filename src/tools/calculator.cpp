@@ -26,6 +26,7 @@
 
 #include <algorithm>
 #include <bitset>
+#include <cctype>
 #include <ranges>
 #include <utility>
 
@@ -47,6 +48,12 @@ constexpr calculator_key keys[] = {
 // The constituents are the calculator's only while its tool is in hand.
 bool in_hand() {
     return build.info && build.default_const == &classe_calculate;
+}
+
+bool stands_for_number(char letter) {
+    return std::ranges::any_of(build.info->constituents, [=](const picked& p) {
+        return p.part == small_letter(letter) - 'a' + 1;
+    });
 }
 
 std::string formula_shown() {
@@ -190,18 +197,13 @@ void show_calculate(object* calculation) {
 }
 
 std::string set_apart(const std::string& before, std::string added, const std::string& after) {
-    const auto is_number = [](char letter) {
-        return std::ranges::any_of(build.info->constituents, [=](const picked& p) {
-            return p.part == small_letter(letter) - 'a' + 1;
-        });
-    };
     const auto letters =
         before.end() - std::find_if_not(before.rbegin(), before.rend(), [](char c) {
                            return small_letter(c) >= 'a' && small_letter(c) <= 'z';
                        }).base();
-    const bool clicked = added.size() == 1 && is_number(added[0]);
+    const bool clicked = added.size() == 1 && stands_for_number(added[0]);
     const bool behind_numbers =
-        letters && std::all_of(before.end() - letters, before.end(), is_number);
+        letters && std::all_of(before.end() - letters, before.end(), stands_for_number);
     if (clicked && run_together(added, after)) added += '*';
     if ((clicked || behind_numbers) && run_together(before, added)) added.insert(0, 1, '*');
     return added;
@@ -297,6 +299,21 @@ void supp_current_formula() {
     check_constits_in_formule();
     supp_current_result();
     if (windows.FrontHwnd) windows.FrontHwnd->sendMessage(WM_SETFOCUS, 0, 0);
+}
+
+void take_back_number() {
+    std::string formula = formula_shown();
+    const auto letter = [&](std::size_t i) {
+        return i < formula.size() && std::isalpha(static_cast<unsigned char>(formula[i]));
+    };
+    for (std::size_t i = formula.size(); i-- > 0;)
+        if (stands_for_number(formula[i]) && !letter(i - 1) && !letter(i + 1)) {  // no function
+            formula.erase(i, 1);
+            break;
+        }
+    if (calc.items) calc.items->setDlgItemText(CALC_FORMULA, formula);
+    check_constits_in_formule();
+    supp_current_result();
 }
 
 void supp_current_result() {

@@ -61,6 +61,7 @@ void insert_formule_in_calculette(object* calculation);
 // Lets go of the numbers whose letters have left the formula.
 void check_constits_in_formule();
 void supp_current_formula();  // empties the calculator
+void take_back_number();      // the letter of a number that stands last in the formula
 void supp_current_result();
 
 }  // namespace tirva

@@ -28,6 +28,8 @@ signed char select_table(short* method, object** made);
 signed char select_calculate(short* method, object** made);
 signed char select_calculate_2(short* method, object** made);
 
+void take_back_from_button();  // the object that was clicked last; without one the button itself
+
 signed char select_macro(short* method, object** made);
 
 // Adds a row with the present values to a table. It is done on request, never by const_obj: a table

@@ -18,8 +18,10 @@
 #include "platform/state.h"
 #include "platform/system.h"
 #include "tools/ambiguity.h"
+#include "tools/calculator.h"
 #include "tools/designation.h"
 #include "tools/filters.h"
+#include "tools/handlers.h"
 #include "tools/stack.h"
 
 #include <algorithm>
@@ -256,16 +258,24 @@ signed char select_default_object(construct_class* construction, short* method, 
 
 void supp_constits(bool erase, bool remove) {
     auto& constituents = build.info->constituents;
-    if (constituents.empty()) return;
+    construct_class* construction = build.default_const;
+    if (construction == &classe_calculate) return take_back_number();
+    if (construction == &classe_button && !constituents.empty()) return take_back_from_button();
     pointer.create_point = 0;
     pointer.ambiguite = pointer.with_showing = false;
-    choice.text_en_cours = false;  // what the next click was to place lacks a parent again
+    // What the next click was to place lacks a parent again, or its first corner.
+    const bool corner = std::exchange(choice.text_en_cours, false) && constituents.empty();
+    const bool only_a_place = std::exchange(choice.axe_en_cours, false) || corner;
     auto kept = std::exchange(constituents, {});
-    object* last = kept.back().obj;
-    kept.pop_back();
+    object* last = nullptr;
+    const auto take_last = [&] { last = kept.back().obj, kept.pop_back(); };
+    if (!only_a_place && !kept.empty()) take_last();
+    if (construction == &classe_compas3 && last && kept.size() == 1 &&
+        exist_circle_go_through(kept[0].obj) == last)
+        take_last();  // the point had brought its circle along
 
     // Some tools take an object twice.
-    bool on_the_fly = last->flags & FLAG_ON_THE_FLY &&
+    bool on_the_fly = last && last->flags & FLAG_ON_THE_FLY &&
                       std::ranges::none_of(kept, [&](const picked& p) { return p.obj == last; });
     if (on_the_fly && erase) {
         last->flags |= FLAG_ERASE;
@@ -273,7 +283,7 @@ void supp_constits(bool erase, bool remove) {
         last->flags &= ~FLAG_ERASE;
     }
     if (on_the_fly && last == build.info->active_text) change_active_text(nullptr);
-    deselect_class_constits(build.default_const);
+    deselect_class_constits(construction);
     init_flag(FLAG_CHOSEN);
     deselect_object();
     if (on_the_fly && remove) {
@@ -282,14 +292,16 @@ void supp_constits(bool erase, bool remove) {
         compact_Tobjet();
     }
 
-    // The methods' places are filled again by offering them what is left.
+    // The methods' places are filled again by offering them what is left. A macro would add what it
+    // keeps.
+    const auto offer = is_a_macro(construction) ? default_select : construction->select;
     for (const picked& p : kept) {
         pointer.lequel = {p};
         short method = -1;
         object* made = nullptr;
-        build.default_const->select(&method, &made);
+        offer(&method, &made);
     }
-    filtre_select(build.default_const);
+    filtre_select(construction);
 }
 
 }  // namespace tirva

@@ -12,6 +12,7 @@ struct MatchingState {
     bool only_closest_intersection_pt = false;  // of two curves make only the crossing nearest to
     TMPOINT closest_intersection_pt;            // this place
     bool new_object_select = false;             // a kept object was offered again
+    std::size_t button_had = 0;                 // objects, when it was chosen to be filled
 };
 inline MatchingState matching;
 
@@ -45,8 +46,8 @@ bool manage_pt_creation_ambig(object** made);
 signed char select_default_object(construct_class* construction, short* method, bool clear,
                                   bool skip_same);
 
-// Takes back the last constituent: erased from the layers, deleted when it was made for this
-// construction.
+// Takes back what the last click has chosen: erased from the layers, deleted when it was made for
+// this construction.
 void supp_constits(bool erase, bool remove);
 
 }  // namespace tirva

@@ -17,6 +17,8 @@
 #include "tools/placement.h"
 #include "tools/preview_strokes.h"
 
+#include <algorithm>
+
 namespace tirva {
 
 RPoint constrained_end(RPoint from, TMPOINT* pointer, bool show) {
@@ -88,11 +90,15 @@ void fil_prop(TMPOINT* pointer) {
 
 void fil_button(TMPOINT* pointer) {
     if (!choice.text_en_cours) return set_default(0, at(*pointer));
-    const int left = to_int(build.val_default[0].h), top = to_int(build.val_default[0].v);
-    const TMPOINT corner{std::max(left + SMALLEST_BUTTON, pointer->x),
-                         std::max(top + SMALLEST_BUTTON, pointer->y)};
-    set_default(1, at(corner));
-    show_frame({left, top, corner.x, corner.y});
+    const TMPOINT first{to_int(build.val_default[0].h), to_int(build.val_default[0].v)};
+    const auto far_enough = [](int from, int to) {
+        return to < from ? std::min(to, from - SMALLEST_BUTTON)
+                         : std::max(to, from + SMALLEST_BUTTON);
+    };
+    const TMPOINT second{far_enough(first.x, pointer->x), far_enough(first.y, pointer->y)};
+    set_default(1, at(second));
+    show_frame({std::min(first.x, second.x), std::min(first.y, second.y),
+                std::max(first.x, second.x), std::max(first.y, second.y)});
 }
 
 // Segments, vectors and lengths.

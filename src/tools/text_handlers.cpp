@@ -307,16 +307,48 @@ void fill_button(object* button) {
         obj->settings.visible = 1;
         constituents().push_back({obj});
     }
+    matching.button_had = button->button_objects.size();
     update_offscreen();
     layers.offscreenhaschanged = true;
 }
 
+// An object comes to the button being filled, or goes.
+void change_button(const picked& pick) {
+    dyn_array_object& chosen = constituents();
+    MaJ_UNDO(0);
+    if (ajoute_object_to_bouton(pick.obj, chosen[0].obj)) {
+        chosen.push_back(pick);
+    } else {
+        const auto place = std::ranges::find(chosen, pick.obj, &picked::obj);
+        if (place - chosen.begin() <= std::ptrdiff_t(matching.button_had)) --matching.button_had;
+        chosen.erase(place);
+    }
+    _do_dirty(build.info);
+    active_menu_undo();
+}
+
+void leave_button() {
+    restitue_etat_bouton_selectione();
+    deselect_object();
+    constituents().clear();
+}
+
 }  // namespace
+
+void take_back_from_button() {
+    const dyn_array_object& chosen = constituents();
+    if (chosen.size() > 1 + matching.button_had)
+        change_button(picked(chosen.back()));
+    else
+        leave_button();
+    filtre_select(build.default_const);
+}
 
 signed char select_button(short* method, object** made) {
     if (is_placement(method, made)) {
         constituents().clear();
         choice.restitue_bouton_enfonce = false;
+        matching.button_had = 0;
         // A double click sets no size.
         if (std::max(textedit.text_right - textedit.text_left,
                      textedit.text_bottom - textedit.text_top) <= SMALLEST_BUTTON) {
@@ -327,11 +359,9 @@ signed char select_button(short* method, object** made) {
     }
     filters.mask_object = false;
     const picked pick = pick_object(made);
-    dyn_array_object& chosen = constituents();
+    const dyn_array_object& chosen = constituents();
     if (on_nothing(pick)) {
-        restitue_etat_bouton_selectione();
-        deselect_object();
-        chosen.clear();
+        leave_button();
         return await_placement(0, 0, 0);
     }
     if (!pick.obj) return 0;
@@ -340,13 +370,7 @@ signed char select_button(short* method, object** made) {
     if (button && (!option || pick.obj == filled)) {
         fill_button(pick.obj);
     } else if (type_of(filled) == TYPE_BUTTON) {
-        MaJ_UNDO(0);
-        if (ajoute_object_to_bouton(pick.obj, filled))
-            chosen.push_back(pick);
-        else
-            std::erase_if(chosen, [&](const picked& p) { return p.obj == pick.obj; });
-        _do_dirty(build.info);
-        active_menu_undo();
+        change_button(pick);
     }
     return 0;
 }
@@ -499,27 +523,19 @@ bool has_kept_objects(const construct_class& macro) {
     });
 }
 
-// Takes the last constituent back without filling in kept objects.
-void supp_constits_macro() {
-    construct_class* macro = build.default_const;
-    macro->select = default_select;
-    supp_constits(false, true);
-    macro->select = select_macro;
-}
-
 // The pick isn't enough: objects kept for the other places complete it, before or after it.
 signed char complete_with_kept_objects(short* method, object** made) {
     construct_class* macro = build.default_const;
     const bool made_here = *made && (*made)->flags & FLAG_ON_THE_FLY;
     const dyn_array_object candidates = made_here ? dyn_array_object() : pointer.lequel;
-    if (!constituents().empty()) supp_constits_macro();
+    if (!constituents().empty()) supp_constits(false, true);
     pointer.lequel = candidates;
     signed char complete = select_default_object(macro, method, false, true);
     if (!complete) complete = default_select_macro(method, made);
     if (!complete) {
         complete = select_default_object(macro, method, false, false);
         if (!complete && matching.new_object_select && constituents().size() > 1)
-            supp_constits_macro();
+            supp_constits(false, true);
     }
     filtre_select(macro);
     return complete;

@@ -154,8 +154,8 @@ TEST_F(Previews, FramesStayInsideTheView) {
     EXPECT_EQ(textedit.text_top, 0);
     build.val_default[0] = {50, 60};
     show(fil_button, {20, 100});
-    EXPECT_EQ(textedit.text_left, 50);
-    EXPECT_EQ(textedit.text_right, 55);
+    EXPECT_EQ(textedit.text_left, 20);
+    EXPECT_EQ(textedit.text_right, 50);
     EXPECT_EQ(build.val_default[1].v, 100);
 }
 
