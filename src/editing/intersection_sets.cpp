@@ -22,8 +22,11 @@
 #include "platform/commands.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <functional>
 #include <limits>
+#include <map>
 #include <utility>
 
 namespace tirva {
@@ -365,6 +368,64 @@ void supprime_pt_intersection(object* set, const object* point) {
     for (object* child : set->children) child->samples.reset();  // loci know its points by order
     // Common points alone need no set. They stand first.
     if (!list.empty() && list.back().number == INTER_COMMON) list.clear();
+}
+
+void take_over_crossings(object* set, object* from) {
+    const std::vector<numbered_crossing> all = crossings_of(set);
+    const int type = set->parents[1]->type->number;
+    const bool turned = set->parents[0] != from->parents[0];  // the numbers count otherwise
+    for (inter_point entry : std::exchange(from->inter_points, {})) {
+        if (entry.number == INTER_COMMON) continue;
+        std::uint32_t number = entry.number;
+        if (turned && is_polygon(type)) number = number << 16 | number >> 16;
+        if (turned && (type == TYPE_CIRCLE || type == TYPE_ARC)) number ^= 0x10000;
+        const auto there = std::ranges::find_if(
+            all, [&](const valeur& crossing) { return same_place(crossing, entry.value); });
+        if (there != all.end() && !same_place(crossing(set, number), entry.value))
+            number = std::uint32_t(there->info.rayon);
+        renumber(entry.point, entry, number);
+        set->inter_points.push_back(entry);
+    }
+}
+
+std::pair<object*, object*> doubled_crossing() {
+    std::map<std::array<const void*, 3>, object*> sets;
+    for (object* set = build.info->first; set; set = set->next) {
+        if (set->construction != &classe_intersection || set->parents.size() < 2) continue;
+        const auto [a, b] = std::minmax({set->parents[0], set->parents[1]}, std::less());
+        object*& older = sets[{a, b, set->macro_application.get()}];
+        if (older) return {set, older};
+        older = set;
+        if (set->macro_application) continue;  // applied again, the macro would make both
+        std::map<std::uint32_t, object*> points;
+        for (const inter_point& entry : set->inter_points) {
+            object*& first = points[entry.number];
+            if (first && entry.number != INTER_COMMON)
+                return first->index < entry.point->index ? std::pair(entry.point, first)
+                                                         : std::pair(first, entry.point);
+            first = entry.point;
+        }
+    }
+    return {};
+}
+
+bool take_nearest_crossing(object* point, const valeur& former) {
+    object* set = point->parents[0];
+    const auto own = entry_of(set, point);
+    if (own == set->inter_points.end()) return false;
+    const auto has_no_point = [&](const numbered_crossing& crossing) {
+        return exists(crossing) && crossing.info.entier != CROSSING_COMMON &&
+               std::ranges::none_of(set->inter_points, [&](const inter_point& entry) {
+                   return entry.number == std::uint32_t(crossing.info.rayon);
+               });
+    };
+    std::vector<numbered_crossing> free = crossings_of(set);
+    std::erase_if(free, std::not_fn(has_no_point));
+    if (free.empty()) return false;
+    const auto distance = [&](const valeur& v) { return norm1(at(v) - at(former)); };
+    renumber(point, *own, std::uint32_t(std::ranges::min(free, {}, distance).info.rayon));
+    const_obj(set);
+    return true;
 }
 
 void point_commun(object* set) {

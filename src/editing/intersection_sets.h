@@ -9,6 +9,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <utility>
 
 namespace tirva {
 
@@ -53,6 +54,17 @@ const valeur* place_on_locus(const object* point);
 // Takes a point out of a set. Without points the set's list is empty, and the caller deletes the
 // set.
 void supprime_pt_intersection(object* set, const object* point);
+
+// One set gives way to another one of the same curves, and its points come along.
+void take_over_crossings(object* set, object* from);
+
+// A set of two curves that have an older one, or a point at a crossing that has an older one, and
+// that older one; null when there is none.
+std::pair<object*, object*> doubled_crossing();
+
+// Moves an intersection point whose crossing is gone to the nearest one that has no point. False
+// when there is none.
+bool take_nearest_crossing(object* point, const valeur& former);
 
 // Finds again the points that lie on both curves by construction; they stand first, under
 // INTER_COMMON.

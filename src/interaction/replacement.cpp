@@ -6,8 +6,10 @@
 #include "editing/constructor.h"
 #include "editing/deletion.h"
 #include "editing/identity.h"
+#include "editing/intersection_sets.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
+#include "figure/geometry.h"
 #include "figure/macro.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
@@ -16,6 +18,7 @@
 #include "tools/images_of_objects.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -165,6 +168,67 @@ void delete_unused_hidden_points(const object* carrier) {
         supp_select_object(*point);
 }
 
+// ---- crossings
+
+// Curves that became one had crossings with the same third: each pair keeps one set, and each
+// crossing one point.
+void join_crossings() {
+    for (auto [newer, older] = doubled_crossing(); newer;
+         std::tie(newer, older) = doubled_crossing()) {
+        if (older->texts.empty()) take_looks(older, newer);
+        replace_everywhere(newer, older);
+    }
+}
+
+struct crossing_in_sight {
+    object* point = nullptr;
+    valeur place;
+};
+
+std::vector<crossing_in_sight> crossings_in_sight() {
+    std::vector<crossing_in_sight> found;
+    for (object* o = build.info->first; o; o = o->next)
+        if (o->construction == &classe_ptint && !o->macro_application &&
+            !(o->flags & (FLAG_UNDEFINED | FLAG_INFINITY)))
+            found.push_back({o, value_of(o)});
+    return found;
+}
+
+// A segment that leaves a circle where it came in crosses it under another number.
+void keep_in_sight(const std::vector<crossing_in_sight>& before) {
+    for (const auto& [point, place] : before)
+        if (is_in_figure(point) && point->construction == &classe_ptint &&
+            point->flags & FLAG_UNDEFINED && take_nearest_crossing(point, place))
+            values_changed({point});
+}
+
+// ---- places on curves
+
+// Lines through two points count in parts of their distance, others in pixels, and conics by an
+// angle at their first point.
+bool count_alike(const object* a, const object* b) {
+    const auto through_points = [](const object* line) {
+        return (line->construction == &classe_droite || line->construction == &classe_demidroite) &&
+               line->parents.size() == 2;
+    };
+    return type_of(a) != TYPE_CONIC && through_points(a) == through_points(b);
+}
+
+// What sits on an object goes over to another one. It stays in its place when that runs there, and
+// where both count alike it keeps its number otherwise.
+void settle_on(object* replacement, const object* old, const valeur& place, point_param& param) {
+    if (!replacement->type->point_on || !param.kept || place.infini_inexist_indetermine) return;
+    const auto stays = [&](point_param& found, ptsurcode from) {
+        valeur there = place;
+        replacement->type->point_on(replacement, &there, found, from);
+        return norm1(at(there) - at(place)) < 1e-3;
+    };
+    point_param kept = param, nearest = param;
+    if (!stays(kept, PT_FROM_PARAMETER) &&
+        (stays(nearest, PT_FROM_POSITION) || !count_alike(old, replacement)))
+        param = nearest;
+}
+
 // ---- points and twins
 
 // How many points that defined the object give way to those of the replacement.
@@ -232,6 +296,7 @@ void take_looks(object* replacement, object* old) {
     replacement->param_fillcolor = old->param_fillcolor;
     replacement->image = std::exchange(old->image, nullptr);
     replacement->label_settings = std::exchange(old->label_settings, {});
+    settle_on(replacement, old, replacement->label_anchor, replacement->label_param);
 }
 
 bool can_take_the_place(object* replacement, object* old) {
@@ -262,6 +327,11 @@ void replace_everywhere(object* old, object* replacement) {
          applications_with([&](const auto& a) { return contains(a->initial_objects, old); }))
         given.push_back({application, places_given(*application)});
     const auto images = images_through_hidden_points(old);
+    if (old->construction == &classe_intersection) take_over_crossings(replacement, old);
+    for (object* child : old->children)
+        if (child->parents[0] == old &&
+            (child->construction == &classe_ptsur || child->construction == &classe_spring))
+            settle_on(replacement, old, value_of(child), child->param);
 
     update_constits_pos(replacement, build.info->first, old);
     for (const given_macro& macro : given) {
@@ -276,6 +346,7 @@ void replace_everywhere(object* old, object* replacement) {
     supp_select_object(old);
     for (const image_of_old& former : images) make_image_anew(former, replacement);
     if (!images.empty()) delete_unused_hidden_points(replacement);
+    join_crossings();
 }
 
 void replace(object* old, object* replacement, bool identification) {
@@ -283,9 +354,11 @@ void replace(object* old, object* replacement, bool identification) {
     const_obj(replacement);
     const std::vector<object*> points = old->parents;
     const std::size_t count = redefinition_des_points_parents(old, replacement);
+    const auto before = crossings_in_sight();
     replace_everywhere(old, replacement);
     for (std::size_t i = 0; i < count; ++i) merge_point(points[i], replacement, i, identification);
     if (identification) merge_identical_objects();
+    keep_in_sight(before);
 }
 
 }  // namespace tirva

@@ -322,6 +322,9 @@ void const_report_curve(object* obj) {
     valeur& value = obj->values[0];
     value.infini_inexist_indetermine = 0;
     if (radius < EPSILON) return put(value, at(centre));
+    // The circle may have been redefined since, or the point made free.
+    if (std::abs(norm(at(point) - at(centre)) - radius) > 1e-3 + 1e-9 * radius)
+        return set_undefined(obj);
     const double turn = distance_in(obj->parents[2]) / radius;
     put(value, at(centre) + turned(at(point) - at(centre), std::cos(turn), -std::sin(turn)));
 }
