@@ -368,7 +368,7 @@ object* construct_object(const construction_options& how) {
     obj->flags = 0;
     if (obj->type == &axe_type && !figure.axes) figure.axes = obj;
     finish_kind(obj);
-    _do_dirty(&figure);
+    modified_for_now(&figure);
     obj->settings.visible = 1;
     obj->flags |= FLAG_ON_THE_FLY;
     if (created) *created = true;

@@ -249,7 +249,7 @@ void compact_Tobjet() {
     forget_deleted(figure);
     if (any) forget_deleted_steps(figure.first);
     free_marked(figure.first);
-    if (any) _do_dirty(&figure);
+    if (any) modified_for_now(&figure);
 
     for (object* o = figure.first; o && !figure.axes; o = o->next)
         if (o->type->number == TYPE_AXES) figure.axes = o;

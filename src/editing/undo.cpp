@@ -45,7 +45,9 @@ void forget_objects() {
 }  // namespace
 
 void begin_undo() {
-    if (build.info) build.info->before_construction = copy_of_figure(nullptr, 0);
+    if (!build.info) return;
+    build.info->before_construction = copy_of_figure(nullptr, 0);
+    build.info->modified_for_now = false;  // what was built before stays
 }
 
 one_undo_step::one_undo_step() {

@@ -16,6 +16,7 @@ struct tirva_win_info {                              // one figure
     std::string name, path;
     int file_format = 0;                             // SAVE_
     bool modified = false, has_file = false;
+    bool modified_for_now = false;                   // only by the construction in progress, which may be given up
     bool is_new = false;                             // made by New: gives way to a figure that is opened
     bool animate_on_open = false;
     bool images_beside = false;                      // images are files beside the figure

@@ -44,13 +44,24 @@ void change_liste_selection(dyn_array_object& array, const object* old, object* 
 }  // namespace
 
 void _do_dirty(tirva_win_info* figure) {
-    if (!figure || std::exchange(figure->modified, true)) return;
-    app->modifiedChanged(figure);
+    if (!figure) return;
+    figure->modified_for_now = false;
+    if (!std::exchange(figure->modified, true)) app->modifiedChanged(figure);
 }
 
 void _undo_dirty(tirva_win_info* figure) {
     if (!figure || !std::exchange(figure->modified, false)) return;
     app->modifiedChanged(figure);
+}
+
+void modified_for_now(tirva_win_info* figure) {
+    const bool for_now = !figure->modified || figure->modified_for_now;
+    _do_dirty(figure);
+    figure->modified_for_now = for_now;
+}
+
+void construction_given_up(tirva_win_info* figure) {
+    if (std::exchange(figure->modified_for_now, false)) _undo_dirty(figure);
 }
 
 object* newobject() {

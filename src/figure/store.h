@@ -25,6 +25,10 @@ private:
 // Notes that a figure differs from its file, or no longer does, and tells the application.
 void _do_dirty(tirva_win_info* figure);
 void _undo_dirty(tirva_win_info* figure);
+// The same for what a construction in progress makes on the way. When it is given up the figure is
+// as it was, unless something else has changed it meanwhile.
+void modified_for_now(tirva_win_info* figure);
+void construction_given_up(tirva_win_info* figure);
 
 // One of the two hidden objects of every figure: origin and axes.
 inline bool is_built_in(const object* obj) {

@@ -289,6 +289,7 @@ bool release_constituents() {
         }
     } while (pop_construction());
     if (made) compact_Tobjet();
+    if (any) construction_given_up(build.info);
     return any;
 }
 

@@ -196,6 +196,7 @@ void clear_in_table(object* table) {
 void take_back_last_constituent() {
     const bool polygon = build.default_const->type->number == TYPE_POLYGON;
     supp_constits(true, true);
+    if (!building()) construction_given_up(build.info);
     if (!polygon) curseur_select(figure_point(mouse.fig_mouse_pos));
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }

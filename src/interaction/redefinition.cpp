@@ -53,7 +53,14 @@ std::vector<construct_class*> possible_classes(const object* obj) {
     return classes;
 }
 
+// Not before there is a replacement: what is given up is no step.
+void record_redefinition() {
+    MaJ_UNDO(0);
+    active_menu_undo();
+}
+
 void make_free_point(object* old) {
+    record_redefinition();
     object* free = nullptr;
     {
         const suspended_construction building(&classe_point);
@@ -92,8 +99,6 @@ void choose_definition(object** made) {
         choice.object_to_redefine = nullptr;
         return;
     }
-    MaJ_UNDO(0);
-    active_menu_undo();
     choice.with_construct_choice = false;
     choice.identification = chosen == identify;
     if (choice.identification) {
@@ -118,10 +123,12 @@ void choose_replacement(object** made) {
     deselect_object();
     init_flag(FLAG_TRANSIENT);
     if (can_take_the_place(replacement, old)) {
+        record_redefinition();
         replace(old, replacement, choice.identification);
     } else {
         ShowMessage(redef_imp);
         while (build.info->count > choice.count_before) supp_select_object(build.info->last);
+        construction_given_up(build.info);
     }
     end_redefinition();
     show_figure();
