@@ -200,7 +200,15 @@ void EditingBox::mousePressEvent(QMouseEvent* event) {
     const ViewLock lock(view);
     if (!lock || !is_open()) return;
     const QPoint where = mapToParent(event->position().toPoint());
-    if (event->button() == Qt::LeftButton)
+    const auto before = std::exchange(double_click, {});
+    // To Qt the third press is an ordinary one.
+    const bool third =
+        before &&
+        event->timestamp() - before->time < quint64(QApplication::doubleClickInterval()) &&
+        (where - before->place).manhattanLength() < QApplication::startDragDistance();
+    if (event->button() == Qt::LeftButton && third)
+        pick(TEXT_EDGE);
+    else if (event->button() == Qt::LeftButton)
         point_at(inFigure(where), event->modifiers() & Qt::ShiftModifier);
     else if (event->button() == Qt::RightButton)
         editing_box_menu({where.x(), where.y()});
@@ -208,11 +216,14 @@ void EditingBox::mousePressEvent(QMouseEvent* event) {
 
 void EditingBox::mouseDoubleClickEvent(QMouseEvent* event) {
     mousePressEvent(event);
-    if (is_open() && event->button() == Qt::LeftButton) select_word();
+    if (!is_open() || event->button() != Qt::LeftButton) return;
+    pick(WORD);
+    double_click = {event->timestamp(), mapToParent(event->position().toPoint())};
 }
 
 void EditingBox::mouseMoveEvent(QMouseEvent* event) {
-    if (is_open() && event->buttons() & Qt::LeftButton)
+    const ViewLock lock(view);
+    if (lock && is_open() && event->buttons() & Qt::LeftButton)
         point_at(inFigure(mapToParent(event->position().toPoint())), true);
 }
 

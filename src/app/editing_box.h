@@ -45,6 +45,11 @@ private:
     QBasicTimer blinking;
     bool caret_on = true;
     int grip = 0;  // PART_ of the one that is held
+    struct click {
+        quint64 time;  // ms
+        QPoint place;  // in the view
+    };
+    std::optional<click> double_click;  // the last press was one
 };
 
 }  // namespace tirva

@@ -35,6 +35,7 @@ struct object {
     unsigned char ants_phase = 0;                    // of its highlight
     short final_number = 0;                          // 1 ordinary, 0 hidden step of a macro, 1 + rank: a macro's result;
     std::uint32_t index = 0;                         // place in the figure's list, from 1
+    std::uint32_t identity = 0;                      // never another object's; the undo copy's has the same
     std::uint32_t flags = 0;                         // FLAG_
     std::uint32_t display_flags = 0;                 // DISPLAY_
     object_type* type = nullptr;

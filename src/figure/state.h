@@ -15,6 +15,7 @@ struct BuildState {
     tirva_win_info* info = nullptr;                         // the figure all calls work on, or null
     std::vector<std::shared_ptr<construct_class>> Tclasse;  // every class, in order of registration
     construct_class* default_const = nullptr;               // the class being built, or null
+    std::uint32_t objects_made = 0;                         // in all figures
     std::array<valeur, 5> val_default;                      // first values of the next object
     unsigned short nb_needed_val = 0;                       // how many values it has
     std::optional<point_param> info_suppl_spring;           // where the next spring holds
@@ -24,7 +25,7 @@ struct BuildState {
     object* liste_deplace = nullptr;  // first object that moves, null when none does
     TMRECT FullDrawingPage{-2000, -2000, 2000, 2000};
     int lieu_en_cours = 0;  // above 0 while loci are computed: no texts, no snapping
-    valeur point_pres;  // place for INTER_NEAR
+    valeur point_pres;      // place for INTER_NEAR
 };
 inline BuildState build;
 

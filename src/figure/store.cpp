@@ -66,8 +66,15 @@ void construction_given_up(tirva_win_info* figure) {
 
 object* newobject() {
     object* made = newobjectcell();
+    made->identity = ++build.objects_made;
     link_after(made, build.info->last);
     return made;
+}
+
+object* with_identity(std::uint32_t identity) {
+    object* obj = build.info->first;
+    while (obj && obj->identity != identity) obj = obj->next;
+    return obj;
 }
 
 void link_prec_next(object* obj) {

@@ -38,8 +38,9 @@ inline bool is_built_in(const object* obj) {
 // The list. A new object stands at its end and has no number yet; whoever deletes a numbered one
 // with dispos_object corrects the figure's count.
 object* newobject();
-void link_prec_next(object* obj);              // takes it out of the list
-void link_after(object* obj, object* before);  // puts it back; null: at the head
+object* with_identity(std::uint32_t identity);  // null once it is gone; Undo only exchanges it
+void link_prec_next(object* obj);               // takes it out of the list
+void link_after(object* obj, object* before);   // puts it back; null: at the head
 
 // Numbers, from 1. While a file is read objects carry the file's.
 void init_indice();  // in list order; nothing while a file is read

@@ -11,6 +11,7 @@
 #include "platform/state.h"
 #include "texts/state.h"
 #include "texts/text_view.h"
+#include "tools/filters.h"
 
 namespace tirva {
 
@@ -18,29 +19,12 @@ kept_typing::kept_typing() {
     const TirvaTextEditor* box = open_editing_box();
     if (!box || !box->is_open()) return;
     figure = build.info;
-    text = figure->active_text;
-    construction = text->construction;
+    text = figure->active_text->identity;
+    construction = figure->active_text->construction;
     in_hand = tool.last_choice;
-    index = text->index;
-    count = figure->count;
     corner = {box->frame().left, box->frame().top};
-    words = *text->text();
+    words = *figure->active_text->text();
     draft = box->content();
-}
-
-// Undo exchanges all objects for copies, and one that brings back what was deleted numbers them
-// anew: then the words and their place tell.
-object* kept_typing::text_now() const {
-    object* found = nullptr;
-    for (object* obj = build.info->first; obj; obj = obj->next) {
-        if (obj == text) return obj;
-        if (obj->construction != construction) continue;
-        if (obj->index == index && build.info->count == count) return obj;
-        const TErec* te = obj->text();
-        if (te && te->text == words.text && te->pos.h == words.pos.h && te->pos.v == words.pos.v)
-            found = obj;
-    }
-    return found;
 }
 
 // In the place of one without a letter, which went when its box closed.
@@ -59,7 +43,7 @@ object* kept_typing::new_text() const {
 kept_typing::~kept_typing() {
     if (!text || build.info != figure || windows.texteditwindow) return;
     const bool blank = words.text.empty();
-    object* obj = text_now();
+    object* obj = with_identity(text);
     if (!blank && !(obj && obj->text())) return;
     choix_menu(in_hand);
     if (!obj && build.default_const == construction) obj = new_text();
@@ -68,6 +52,7 @@ kept_typing::~kept_typing() {
     if (obj->display_flags & DISPLAY_IN_TEXT) obj->text()->pos = {corner.x + TEXT_MARGIN, corner.y};
     const bool same = obj->text()->text == words.text;
     change_active_text(obj);
+    filtre_select(build.default_const);  // clicks on numbers put them into the text
     if (TirvaTextEditor* box = open_editing_box(); box && same) box->take_up(draft);
 }
 

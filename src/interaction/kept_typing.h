@@ -16,14 +16,12 @@ public:
     kept_typing(const kept_typing&) = delete;
 
 private:
-    object* text_now() const;
     object* new_text() const;
 
-    object* text = nullptr;  // null when nothing is being typed
+    std::uint32_t text = 0;  // the object's identity; 0 when nothing is being typed
     const tirva_win_info* figure = nullptr;
-    construct_class* construction = nullptr;
+    const construct_class* construction = nullptr;
     std::uint32_t in_hand = 0;  // the tool
-    std::uint32_t index = 0, count = 0;
     TMPOINT corner;
     TErec words;
     Draft draft;

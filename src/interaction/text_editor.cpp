@@ -33,8 +33,10 @@
 #include "texts/records.h"
 #include "texts/rtf.h"
 #include "texts/runs.h"
+#include "texts/state.h"
 #include "texts/text_view.h"
 #include "tools/filters.h"
+#include "tools/included_numbers.h"
 
 #include <algorithm>
 
@@ -261,6 +263,7 @@ bool TirvaTextEditor::change_to(Draft changed) {
     if (!shouldChangeText(changed)) return false;
     draft = std::move(changed);
     didChangeText();
+    show_caret();
     return true;
 }
 
@@ -293,7 +296,7 @@ void TirvaTextEditor::press_return() {
 void TirvaTextEditor::erase(motion by, bool forward) {
     const int anchor = draft.anchor(), caret = draft.caret();
     if (anchor == caret) {
-        setSelectedRange(caret, reached(by, forward));
+        setSelectedRange(caret, reached(by, forward).byte);
         // A value shows that it is about to go.
         if (by == LETTER && draft.start() < draft.end() &&
             draft.text()[draft.start()] == Draft::VALUE_SIGN)
@@ -324,12 +327,53 @@ void TirvaTextEditor::copy_selection() const {
     const rich_text words = draft.shown(draft.start(), draft.end());
     std::string plain = words.text;
     std::erase(plain, '\r');
-    if (!sys->AddDataToPasteboard({{FLAVOUR_RTF, rich_text_to_rtf(words)}, {FLAVOUR_TEXT, plain}}))
-        sys->beep();
+    copied_text& copied = textedit.copied;
+    copied = {rich_text_to_rtf(words), draft.part(draft.start(), draft.end()), {}};
+    auto value = draft.values().begin();
+    for (int at = 0; at < draft.end(); ++at) {
+        if (draft.text()[at] != Draft::VALUE_SIGN) continue;
+        const object* shown = *value++;
+        if (at >= draft.start())
+            copied.values.push_back(
+                {shown->identity, shown->display_flags, draft.shown(at, at + 1)});
+    }
+    if (!sys->AddDataToPasteboard({{FLAVOUR_RTF, copied.rtf}, {FLAVOUR_TEXT, plain}})) sys->beep();
+}
+
+// Values that the figure still has go on following it.
+bool TirvaTextEditor::paste_own() {
+    const copied_text& copied = textedit.copied;
+    rich_text words;
+    std::vector<object*> values;
+    std::size_t at = 0;
+    for (const copied_text::value& value : copied.values) {
+        const std::size_t sign = copied.letters.text.find(Draft::VALUE_SIGN, at);
+        append(words, copied.letters, at, sign);
+        at = sign + 1;
+        object* shown = with_identity(value.identity);
+        if (!shown || !shown->text() || depends_on(shown, attachedObject) ||
+            parts_a_macro(shown, attachedObject)) {
+            append(words, value.words, 0, value.words.text.size());
+            continue;
+        }
+        append(words, copied.letters, sign, at);
+        values.push_back(shown);
+    }
+    append(words, copied.letters, at, copied.letters.text.size());
+    Draft changed = draft;
+    changed.replace(words, values);
+    if (!change_to(std::move(changed))) return false;
+    for (const copied_text::value& value : copied.values)  // one that was cut may stand by itself
+        if (object* shown = with_identity(value.identity); contains(values, shown))
+            shown->display_flags |= value.display_flags & (DISPLAY_IN_TEXT | DISPLAY_HAS_TEXT);
+    return true;
 }
 
 void TirvaTextEditor::pasteRTFText() {
     const auto rtf = sys->GetDataFromPasteboard(FLAVOUR_RTF);
+    if (is_type(attachedObject, TYPE_TEXT) && !textedit.copied.values.empty() &&
+        rtf == textedit.copied.rtf && paste_own())
+        return;
     const rich_text words =
         typable(rich_text_from_rtf(rtf.value_or("")), is_type(attachedObject, TYPE_TEXT));
     bool taken = false;
@@ -396,7 +440,8 @@ void TirvaTextEditor::change_frame() {
 
 void TirvaTextEditor::didChangeText() {
     step.record();
-    column = -1;
+    column = caret_line = -1;
+    picked_by = LETTER;
     textToObject();
     note_stored();
     lay_out();

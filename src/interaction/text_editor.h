@@ -35,7 +35,8 @@ public:
     void move_caret(motion by, bool forward, bool extend);
     void erase(motion by, bool forward);  // the selection, when there is one
     void point_at(TMPOINT where, bool extend);
-    void select_word();
+    void pick(
+        motion by);  // the WORD or paragraph (TEXT_EDGE) at the caret; pointing extends by such
     void selectAll() { setSelectedRange(0, draft.size()); }
 
     // Styles: of the selection, else of what is typed next; in numbers and expressions of all.
@@ -66,11 +67,14 @@ private:
     bool insertObjectInText(object* value);
     void copy_selection() const;
     void pasteRTFText();
-    void setSelectedRange(int anchor, int caret);
+    bool paste_own();
+    void setSelectedRange(int anchor, int caret, int line = -1);
     void take_click(TMPOINT where);
-    int reached(motion by, bool forward) const;
-    int place_at(TMPOINT in_lines) const;
-    TMRECT letter_area(int place) const;
+    std::pair<int, int> around(int place, motion by) const;
+    int next_letter(int place, bool forward) const;
+    caret_place reached(motion by, bool forward) const;
+    caret_place place_at(TMPOINT where) const;
+    void show_caret() const;
 
     bool shouldChangeText(const Draft& changed) const;
     bool change_to(Draft changed);
@@ -91,7 +95,10 @@ private:
     TMCOLOR background = 0;
     std::optional<TMPOINT> corner;  // of a number that stands in a text
     int least_height = 0;
-    int column = -1;  // that the caret keeps on its way up and down
+    int column = -1;      // that the caret keeps on its way up and down
+    int caret_line = -1;  // where it ends one; else -1
+    motion picked_by = LETTER;
+    int picked_first = 0, picked_last = 0;  // by a double or triple click
 
     rich_text laid_out;
     std::shared_ptr<const text_layout> layout;

@@ -1,11 +1,13 @@
 // Where the letters, the caret and the frame of the editing box stand.
 #include "interaction/text_editor.h"
 
-#include "base/utf8.h"
+#include "base/screen.h"
 #include "figure/codes.h"
 #include "figure/object_type.h"
 #include "interaction/font_panel.h"
-#include "platform/system.h"
+#include "interaction/translation.h"
+#include "platform/figure_view.h"
+#include "rendering/devices.h"
 #include "rendering/layers_state.h"
 #include "texts/codes.h"
 #include "texts/records.h"
@@ -13,15 +15,16 @@
 #include "texts/text_view.h"
 
 namespace tirva {
-namespace {
-
-constexpr int FAR = 1 << 20;  // pixels: beyond either end of any line
-
-}  // namespace
 
 // A blank follows the last letter: it carries the caret at the end, and an empty last line.
 rich_text TirvaTextEditor::displayed() const {
     rich_text all = draft.shown(0, draft.size());
+    std::size_t sign = 0;
+    for (const object* value : draft.values()) {
+        sign = draft.text().find(Draft::VALUE_SIGN, sign);
+        const int start = draft.to_shown(int(sign++));
+        keep_together(value, start, draft.to_shown(int(sign)), all);
+    }
     append(all, unit, 0, unit.text.size());
     append(all, " ", all.runs.empty() ? draft.style() : all.runs.back());
     if (layers.mode_presentation)
@@ -43,7 +46,7 @@ TMRECT TirvaTextEditor::frame() const {
     if (width)
         height = std::max(height, least_height);
     else
-        width = std::max(layout->width(), letter_area(draft.size()).left) + 2;
+        width = std::max(layout->width(), layout->caret({draft.to_shown(draft.size())}).left) + 2;
     width = std::max(width + 2 * TEXT_MARGIN, LEAST_WIDTH) + (is_number() ? STEPPER_WIDTH : 0);
     return {left, top, left + width, top + height};
 }
@@ -88,54 +91,47 @@ void TirvaTextEditor::resizeWindow(int grip, TMPOINT pointer) {
 
 // The caret and the selection.
 
-TMRECT TirvaTextEditor::letter_area(int place) const {
-    const int at = draft.to_shown(place);
-    return layout->range(at, at + my_mbclen(std::string_view(laid_out.text).substr(at)));
-}
-
-int TirvaTextEditor::place_at(TMPOINT in_lines) const {
-    return draft.from_shown(layout->position(in_lines));
-}
-
 TMRECT TirvaTextEditor::caret_area() const {
-    const TMRECT letter = letter_area(draft.caret());
+    const TMRECT caret = layout->caret({draft.to_shown(draft.caret()), caret_line});
     const auto [x, y] = lines_corner();
-    return {x + letter.left, y + letter.top, x + letter.left + 1, y + letter.bottom};
+    return {x + caret.left, y + caret.top, x + caret.left + 1, y + caret.bottom};
 }
 
 std::vector<TMRECT> TirvaTextEditor::selected_areas(int top, int bottom) const {
-    std::vector<TMRECT> areas;
     const auto [x, y] = lines_corner();
-    const int end = draft.to_shown(draft.end());
-    int at = std::max(draft.to_shown(draft.start()), layout->position({-FAR, top - y - 1}));
-    while (at < end) {
-        const int length = my_mbclen(std::string_view(laid_out.text).substr(at));
-        const TMRECT letter = layout->range(at, at + length);
-        if (y + letter.top > bottom) break;
-        const int next_line = layout->position({-FAR, letter.bottom + 1});
-        const int last = next_line > at ? std::min(next_line, end) : end;
-        const TMRECT line = layout->range(at, last);
-        areas.push_back({x + line.left, y + line.top, x + std::max(line.right, line.left + 3),
-                         y + line.bottom});
-        at = last;
-    }
+    std::vector<TMRECT> areas = layout->marked(draft.to_shown(draft.start()),
+                                               draft.to_shown(draft.end()), top - y, bottom - y);
+    for (TMRECT& area : areas)
+        area = {x + area.left, y + area.top, x + area.right, y + area.bottom};
     return areas;
 }
 
 // The record has it, too: Undo gives back the one from before the first change.
-void TirvaTextEditor::setSelectedRange(int anchor, int caret) {
+void TirvaTextEditor::setSelectedRange(int anchor, int caret, int line) {
     draft.select(anchor, caret);
     TErec& te = *attachedObject->text();
     te.sel_start = draft.start(), te.sel_end = draft.end();
+    caret_line = line;
     column = -1;
+    picked_by = LETTER;
     update_font_panel();
     redisplay();
 }
 
-void TirvaTextEditor::point_at(TMPOINT where, bool extend) {
+caret_place TirvaTextEditor::place_at(TMPOINT where) const {
     const auto [x, y] = lines_corner();
-    const int place = place_at({where.x - x, where.y - y});
-    setSelectedRange(extend ? draft.anchor() : place, place);
+    const caret_place place = layout->place({where.x - x, where.y - y});
+    return {draft.from_shown(place.byte), place.line};
+}
+
+void TirvaTextEditor::point_at(TMPOINT where, bool extend) {
+    const auto [place, line] = place_at(where);
+    if (!extend || picked_by == LETTER)
+        return setSelectedRange(extend ? draft.anchor() : place, place, line);
+    const auto [by, first, last] = std::tuple(picked_by, picked_first, picked_last);
+    const auto [start, end] = around(place, by);
+    start < first ? setSelectedRange(last, start) : setSelectedRange(first, std::max(last, end));
+    picked_by = by, picked_first = first, picked_last = last;
 }
 
 // The click that opened the box may have been on the named object, away from its name.
@@ -147,33 +143,75 @@ void TirvaTextEditor::take_click(TMPOINT where) {
         setSelectedRange(draft.size(), draft.size());
 }
 
-void TirvaTextEditor::select_word() {
-    const int at = draft.caret();
-    if (is_number()) return selectAll();
-    setSelectedRange(draft.in_word(at - 1) ? draft.word_start(at) : at,
-                     draft.in_word(at) ? draft.word_end(at) : at);
+// The word or paragraph.
+std::pair<int, int> TirvaTextEditor::around(int place, motion by) const {
+    if (is_number()) return {0, draft.size()};
+    if (by == WORD)
+        return {draft.in_word(place - 1) ? draft.word_start(place) : place,
+                draft.in_word(place) ? draft.word_end(place) : place};
+    const std::string& text = draft.text();
+    const std::size_t before = place ? text.rfind('\n', std::size_t(place) - 1) : text.npos;
+    return {int(before + 1), int(std::min(text.find('\r', std::size_t(place)), text.size()))};
 }
 
-int TirvaTextEditor::reached(motion by, bool forward) const {
+void TirvaTextEditor::pick(motion by) {
+    const auto [first, last] = around(draft.caret(), by);
+    setSelectedRange(first, last);
+    picked_by = by, picked_first = first, picked_last = last;
+}
+
+// What a reader takes for one letter may be several characters. A value is one, and the blank
+// between thousands none.
+int TirvaTextEditor::next_letter(int place, bool forward) const {
+    const int beside = forward ? draft.after(place) : draft.before(place),
+              passed = std::min(place, beside);
+    if (beside == place || draft.text()[passed] == Draft::VALUE_SIGN) return beside;
+    if (is_number() && draft.text()[passed] == lang.sep_milliers)
+        return next_letter(beside, forward);
+    const int next = draft.from_shown(layout->next_letter(draft.to_shown(place), forward));
+    return forward ? std::max(next, beside) : std::min(next, beside);
+}
+
+caret_place TirvaTextEditor::reached(motion by, bool forward) const {
     const int at = draft.caret(), edge = forward ? draft.size() : 0;
-    if (by == LETTER) return forward ? draft.after(at) : draft.before(at);
-    if (by == WORD) return forward ? draft.word_end(at) : draft.word_start(at);
-    if (by == TEXT_EDGE) return edge;
-    const TMRECT letter = letter_area(at);
-    if (by == LINE_EDGE) return place_at({forward ? FAR : -FAR, (letter.top + letter.bottom) / 2});
-    const int y = forward ? letter.bottom + 1 : letter.top - 1;
-    return y < 0 || y >= layout->height() ? edge : place_at({column, y});
+    if (by == LETTER) return {next_letter(at, forward)};
+    if (by == WORD) return {forward ? draft.word_end(at) : draft.word_start(at)};
+    if (by == TEXT_EDGE) return {edge};
+    const caret_place shown{draft.to_shown(at), caret_line};
+    if (by == LINE_EDGE) {
+        const caret_place to = layout->line_edge(shown, forward);
+        return {draft.from_shown(to.byte), to.line};
+    }
+    const TMRECT caret = layout->caret(shown);
+    const int y = forward ? caret.bottom + 1 : caret.top - 1;
+    if (y < 0 || y >= layout->height()) return {edge};
+    const caret_place to = layout->place({column, y});
+    return {draft.from_shown(to.byte), to.line};
 }
 
 void TirvaTextEditor::move_caret(motion by, bool forward, bool extend) {
-    if (column < 0) column = letter_area(draft.caret()).left;
+    if (column < 0) column = layout->caret({draft.to_shown(draft.caret()), caret_line}).left;
     const int kept = by == LINE ? column : -1;
     const bool leaves_selection = by == LETTER && !extend && draft.start() < draft.end();
-    const int place = !leaves_selection ? reached(by, forward)
-                      : forward         ? draft.end()
-                                        : draft.start();
-    setSelectedRange(extend ? draft.anchor() : place, place);
+    const auto [place, line] = !leaves_selection ? reached(by, forward)
+                               : forward         ? caret_place{draft.end()}
+                                                 : caret_place{draft.start()};
+    setSelectedRange(extend ? draft.anchor() : place, place, line);
     column = kept;
+    show_caret();
+}
+
+// Keys may lead it out of the view.
+void TirvaTextEditor::show_caret() const {
+    const TMFigureView* front = windows.FrontHwnd;
+    if (!attachedObject || !front) return;
+    const TMRECT caret = caret_area(), seen = windows.FrontHwnd->getDisplayDevice()->portRect;
+    const auto follow = [](int first, int last, int from, int to) {
+        return first < from ? first : last > to ? std::min(first, from + last - to) : from;
+    };
+    const TMPOINT corner{follow(caret.left, caret.right, seen.left, seen.right),
+                         follow(caret.top, caret.bottom, seen.top, seen.bottom)};
+    if (corner.x != seen.left || corner.y != seen.top) translate(corner, true);
 }
 
 }  // namespace tirva

@@ -45,12 +45,27 @@ struct TMUniversalBitmap {  // an image of the system
     virtual std::shared_ptr<TMGrafPort> port() = 0;             // to draw into this image
 };
 
+// A blank of a text that ends no line.
+constexpr char FIRM_BLANK = '\x1E';
+
+struct caret_place {  // of a caret: behind the last letter of a line, or before the first of the next
+    int byte = 0;
+    int line = -1;  // -1: the one of the letter that follows
+};
+
 struct text_layout {  // the laid-out lines of a text; never changed once made
     virtual ~text_layout() = default;
     virtual int width() const = 0;   // of the used rectangle, pixels
     virtual int height() const = 0;
     virtual TMRECT range(int start, int end) const = 0;  // rectangle round the bytes from start to end, from the top left corner
     virtual int position(TMPOINT where) const = 0;       // byte nearest to a place
+
+    // For typing. What nobody types in does without.
+    virtual TMRECT caret(caret_place) const { return {}; }               // without width
+    virtual caret_place place(TMPOINT) const { return {}; }              // nearest to a point
+    virtual caret_place line_edge(caret_place, bool /*end*/) const { return {}; }  // of its line
+    virtual int next_letter(int byte, bool /*forward*/) const { return byte; }   // what a reader takes for one
+    virtual std::vector<TMRECT> marked(int /*start*/, int /*end*/, int /*top*/, int /*bottom*/) const { return {}; }  // these bytes, in the lines between
 };
 
 struct TMGrafPort {

@@ -97,7 +97,7 @@ std::shared_ptr<QtPlainLine> QtPlainLine::of(const rich_text& text, int width, i
     if (text.runs.size() != 1 || text.runs[0].level || text.runs[0].start || align ||
         text.text.empty() || text.text.size() > LONGEST || text.text.back() == ' ')
         return nullptr;
-    const QString letters = QString::fromStdString(text.text);
+    const QString letters = QString::fromStdString(text.text).replace(FIRM_BLANK, ' ');
     kept_font& font = font_of(text.runs[0].style);
     if (!font.usable || !std::ranges::all_of(letters, is_plain)) return nullptr;
 

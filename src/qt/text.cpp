@@ -6,6 +6,7 @@
 #include "texts/codes.h"
 
 #include <QFontDatabase>
+#include <QGlyphRun>
 
 #include <algorithm>
 #include <cmath>
@@ -123,8 +124,9 @@ bool QtTextLayout::read(const std::string& text, QString& shown) {
         while (next < text.size() && (text[next] & 0xC0) == 0x80) ++next;
         bool line_end = text[i] == '\r' || text[i] == '\n';
         if (text.compare(i, 2, "\r\n") == 0) ++next;
-        shown += line_end ? QString(QChar::LineSeparator)
-                          : QString::fromUtf8(text.data() + i, qsizetype(next - i));
+        shown += line_end                ? QString(QChar::LineSeparator)
+                 : text[i] == FIRM_BLANK ? QString(QChar::Nbsp)
+                                         : QString::fromUtf8(text.data() + i, qsizetype(next - i));
         bytes.resize(std::size_t(shown.size()), int(i));
         word = line_end || text[i] == ' ' ? 0 : word + 1;
         longest_word = std::max(longest_word, word);
@@ -179,13 +181,102 @@ TMRECT QtTextLayout::range(int start, int end) const {
             int(std::ceil(box.right() - 1e-6)), int(std::ceil(box.bottom()))};
 }
 
+QTextLine QtTextLayout::line_at(double y) const {
+    int i = 0;
+    while (i + 1 < lines.lineCount() && y >= lines.lineAt(i).rect().bottom()) ++i;
+    return lines.lineAt(i);
+}
+
 int QtTextLayout::position(TMPOINT where) const {
-    for (int i = 0; i < lines.lineCount(); ++i) {
-        auto line = lines.lineAt(i);
-        if (where.y < line.y() + line.height() || i + 1 == lines.lineCount())
-            return bytes[std::size_t(line.xToCursor(where.x))];
+    const QTextLine line = line_at(where.y);
+    return line.isValid() ? bytes[std::size_t(line.xToCursor(where.x))] : 0;
+}
+
+// Typing.
+
+QTextLine QtTextLayout::line_of(caret_place at) const {
+    const QTextLine line = at.line < 0 ? lines.lineForTextPosition(unit_at(at.byte))
+                                       : lines.lineAt(std::min(at.line, lines.lineCount() - 1));
+    return line.isValid() ? line : lines.lineAt(lines.lineCount() - 1);
+}
+
+bool QtTextLayout::runs_one_way(const QTextLine& line) const {
+    constexpr int FIRST_LEFTWARDS = 0x590;  // Hebrew
+    return std::ranges::all_of(QStringView(lines.text()).mid(line.textStart(), line.textLength()),
+                               [](QChar c) { return c.unicode() < FIRST_LEFTWARDS; });
+}
+
+// Behind the blank at which a line was broken begins the next one, behind a hyphen not yet.
+int QtTextLayout::last_place(const QTextLine& line) const {
+    const int end = line.textStart() + line.textLength();
+    const bool blank = end > line.textStart() && lines.text()[end - 1].isSpace() &&
+                       lines.text()[end - 1] != QChar::Nbsp;
+    return blank ? end - 1 : end;
+}
+
+// Where the direction of writing changes Qt's caret stands on the side of the paragraph's own. Ours
+// stands behind the letter before it, as behind one just typed.
+double QtTextLayout::caret_x(const QTextLine& line, int unit) const {
+    if (runs_one_way(line)) return line.cursorToX(unit);
+    const bool first = unit <= line.textStart();
+    const int letter = first ? unit : lines.previousCursorPosition(unit);
+    const auto drawn = line.glyphRuns(letter, lines.nextCursorPosition(letter) - letter);
+    if (drawn.isEmpty()) return line.cursorToX(unit);
+    const QRectF box = drawn[0].boundingRect();
+    return drawn[0].isRightToLeft() == first ? box.right() : box.left();
+}
+
+TMRECT QtTextLayout::caret(caret_place at) const {
+    const QTextLine line = line_of(at);
+    const int x = int(std::floor(caret_x(line, unit_at(at.byte))));
+    return {x, int(std::floor(line.y())), x, int(std::ceil(line.rect().bottom()))};
+}
+
+caret_place QtTextLayout::place(TMPOINT where) const {
+    const QTextLine line = line_at(where.y);
+    const int end = last_place(line);
+    const auto distance = [&](int unit) { return std::abs(caret_x(line, unit) - where.x); };
+    int unit = std::min(line.xToCursor(where.x), end);
+    if (distance(end) < distance(unit)) unit = end;
+    return {bytes[std::size_t(unit)], line.lineNumber()};
+}
+
+caret_place QtTextLayout::line_edge(caret_place at, bool end) const {
+    const QTextLine line = line_of(at);
+    return {bytes[std::size_t(end ? last_place(line) : line.textStart())], line.lineNumber()};
+}
+
+int QtTextLayout::next_letter(int byte, bool forward) const {
+    const int unit = unit_at(byte);
+    return bytes[std::size_t(forward ? lines.nextCursorPosition(unit)
+                                     : lines.previousCursorPosition(unit))];
+}
+
+// Where the direction changes, what follows in the text doesn't follow in the line.
+std::vector<TMRECT> QtTextLayout::marked(int start, int end, int top, int bottom) const {
+    constexpr int LEAST = 3;
+    const int from = unit_at(start), to = unit_at(end);
+    std::vector<TMRECT> areas;
+    for (int i = line_at(top).lineNumber(); i < lines.lineCount(); ++i) {
+        const QTextLine line = lines.lineAt(i);
+        if (line.y() > bottom) break;
+        const int first = std::max(from, line.textStart()),
+                  last = std::min(to, line.textStart() + line.textLength());
+        if (first >= last) continue;
+        const auto add = [&](double left, double right) {
+            const int x = int(std::floor(left));
+            areas.push_back({x, int(std::floor(line.y())),
+                             std::max(int(std::ceil(right)), x + LEAST),
+                             int(std::ceil(line.rect().bottom()))});
+        };
+        if (runs_one_way(line)) {
+            add(line.cursorToX(first), line.cursorToX(last));
+            continue;
+        }
+        for (const QGlyphRun& run : line.glyphRuns(first, last - first))
+            add(run.boundingRect().left(), run.boundingRect().right());
     }
-    return 0;
+    return areas;
 }
 
 }  // namespace tirva

@@ -35,6 +35,11 @@ struct QtTextLayout : text_layout {
     int height() const override { return int(std::ceil(size.height())); }
     TMRECT range(int start, int end) const override;
     int position(TMPOINT where) const override;
+    TMRECT caret(caret_place at) const override;
+    caret_place place(TMPOINT where) const override;
+    caret_place line_edge(caret_place at, bool end) const override;
+    int next_letter(int byte, bool forward) const override;
+    std::vector<TMRECT> marked(int start, int end, int top, int bottom) const override;
 
     QTextLayout lines;
 
@@ -43,6 +48,11 @@ private:
     bool read(const std::string& text, QString& shown);
     void set_styles(const rich_text& text, QString& shown);
     void lay_out(double line_width);
+    QTextLine line_at(double y) const;
+    QTextLine line_of(caret_place at) const;
+    int last_place(const QTextLine& line) const;
+    bool runs_one_way(const QTextLine& line) const;
+    double caret_x(const QTextLine& line, int unit) const;
 
     std::vector<int> bytes;  // where each UTF-16 unit stands in the text, and the text's end
     QSizeF size;

@@ -14,6 +14,13 @@ namespace {
 constexpr char32_t PICTURE = 0xFFFC, DAMAGED = 0xFFFD;
 constexpr std::string_view value_sign(&Draft::VALUE_SIGN, 1);
 
+// Quotes, dashes, blanks, operators. Joiners are parts of letters.
+bool is_sign(char32_t c) {
+    constexpr std::u32string_view letters = U"ª°²³µ¹º";
+    return (c < 0xC0 && letters.find(c) == letters.npos) || c == U'×' || c == U'÷' ||
+           (c >= 0x2000 && c < 0x2070 && c != 0x200C && c != 0x200D) || (c >= 0x2190 && c < 0x2300);
+}
+
 }  // namespace
 
 Draft::Draft(object* obj) {
@@ -60,8 +67,11 @@ int Draft::before(int place) const {
 
 bool Draft::in_word(int place) const {
     if (place < 0 || place >= size()) return false;
-    const unsigned char c = text()[place];
-    return c >= 0x80 || c == VALUE_SIGN || std::isalnum(c);
+    const auto digit = [&](int at) { return at >= 0 && at < size() && is_digit(text()[at]); };
+    while (place > 0 && (text()[place] & 0xC0) == 0x80) --place;
+    const char32_t c = character_at(text(), place);
+    if (c == '.' || c == ',') return digit(place - 1) && digit(place + 1);
+    return c < 0x80 ? c == VALUE_SIGN || std::isalnum(int(c)) : !is_sign(c);
 }
 
 int Draft::word_start(int place) const {
@@ -85,11 +95,10 @@ void Draft::select(int anchor, int caret) {
 // Changes.
 
 void Draft::restyle(int from, int to, const restyling& change) {
-    rich_text part, all;
-    append(part, letters, from, to);
-    std::ranges::for_each(part.runs, change);
+    rich_text restyled = part(from, to), all;
+    std::ranges::for_each(restyled.runs, change);
     append(all, letters, 0, from);
-    append(all, part, 0, part.text.size());
+    append(all, restyled, 0, restyled.text.size());
     append(all, letters, to, size());
     letters = std::move(all);
     change(typing);
@@ -109,8 +118,10 @@ void Draft::replace(std::string_view plain) {
     replace(styled);
 }
 
-void Draft::replace(const rich_text& styled) {
-    objects.erase(objects.begin() + values_before(start()), objects.begin() + values_before(end()));
+void Draft::replace(const rich_text& styled, const std::vector<object*>& its_values) {
+    const auto place = objects.erase(objects.begin() + values_before(start()),
+                                     objects.begin() + values_before(end()));
+    objects.insert(place, its_values.begin(), its_values.end());
     rich_text all;
     append(all, letters, 0, start());
     append(all, styled, 0, styled.text.size());
@@ -122,9 +133,9 @@ void Draft::replace(const rich_text& styled) {
 
 void Draft::insert_value(object* value) {
     anchor_ = caret_ = start();
-    const std::size_t place = values_before(caret_);
-    replace(value_sign);
-    objects.insert(objects.begin() + place, value);
+    rich_text sign;
+    append(sign, value_sign, typing);
+    replace(sign, {value});
 }
 
 // Values.
@@ -165,6 +176,12 @@ bool Draft::reads_back() const {
         at += mark ? length : 1;
     }
     return read == text();
+}
+
+rich_text Draft::part(int from, int to) const {
+    rich_text out;
+    append(out, letters, from, to);
+    return out;
 }
 
 rich_text Draft::shown(int from, int to) const {

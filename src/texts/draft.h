@@ -45,13 +45,14 @@ public:
 
     // These take the place of the selection; the caret stands behind them.
     void replace(std::string_view plain);
-    void replace(const rich_text& styled);
+    void replace(const rich_text& styled, const std::vector<object*>& its_values = {});
     void insert_value(object* value);  // at the start of the selection, which stays in the text
 
     // With a mark for each value, numbered in the order they stand, and the list that they name.
     rich_text source(std::vector<insert_object>& included) const;
     bool reads_back() const;  // no typed letters would be taken for a mark
 
+    rich_text part(int from, int to) const;
     // With what the values show now in place of their signs.
     rich_text shown(int from, int to) const;
     int to_shown(int place) const;

@@ -162,7 +162,10 @@ void refresh(object* obj, std::vector<const object*>& seen) {
     te->view_align = te->align;
     te->view = nullptr;
     if (hidden || te->shown.text.empty()) return;
-    te->view = lay_out_for(*te, te->shown, width);
+    rich_text lines = te->shown;
+    for (const text_reference& value : values)
+        keep_together(value.included->object, value.start, value.start + value.length, lines);
+    te->view = lay_out_for(*te, lines, width);
     if (!te->view) return;
     if (must_widen(obj, *te)) {
         te->view = lay_out_for(*te, te->shown, 0);
@@ -188,6 +191,12 @@ std::shared_ptr<const text_layout> lay_out_for(const TErec& te, const rich_text&
                        te.align == ALIGN_RIGHT    ? 2
                        : te.align == ALIGN_CENTRE ? 1
                                                   : 0);
+}
+
+// An equation may be longer than the line.
+void keep_together(const object* value, int start, int end, rich_text& shown) {
+    if (is_type(value, TYPE_NUMBER))
+        std::replace(shown.text.begin() + start, shown.text.begin() + end, ' ', FIRM_BLANK);
 }
 
 void textNeedsRegen(TErec& te) {

@@ -25,6 +25,9 @@ bool regenrtfFromFileInfoStringTextIfNec(TErec& te);
 // Brings what a text shows up to date, the objects shown inside it first.
 void refreshAllNeededDatas(object* obj);
 
+// For laying out: the letters of a shown number stay on one line.
+void keep_together(const object* value, int start, int end, rich_text& shown);
+
 struct text_reference {         // a mark of a text's source
     int start = 0, length = 0;  // bytes
     insert_object* included = nullptr;

@@ -96,11 +96,6 @@ bool intersect_text(const object* a, const object* b) {
            p->pos.v < q->pos.v + q->size.height && q->pos.v < p->pos.v + p->size.height;
 }
 
-// A text stands behind what it shows, and the results of a macro stand together in a file.
-bool parts_a_macro(const object* shown, const object* text) {
-    return shown && text && text->macro_application && shown->index > text->index;
-}
-
 }  // namespace
 
 void adjust_measure_position(construct_class* construction, short method) {
@@ -126,6 +121,11 @@ void frame_at_pointer(int width, int height) {
     put_text_at(at(pointer.position_mouse));
     textedit.text_right = textedit.text_left + width;
     textedit.text_bottom = textedit.text_top + height;
+}
+
+// A text stands behind what it shows.
+bool parts_a_macro(const object* shown, const object* text) {
+    return shown && text && text->macro_application && shown->index > text->index;
 }
 
 void introduce_number_in_text_window(object* number) {

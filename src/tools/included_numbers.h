@@ -13,6 +13,8 @@ void avoid_other_texts();  // the next text stands below those that begin where 
 // The frame of the next text begins at the pointer.
 void frame_at_pointer(int width, int height);
 
+// The results of a macro stand together in a file: such a text can't show what was made later.
+bool parts_a_macro(const object* shown, const object* text);
 // Puts a number into the text in the editing box, at the caret.
 void introduce_number_in_text_window(object* number);
 // A number dropped on a text goes where its caret is; remove takes it out. False when the two don't

@@ -355,7 +355,7 @@ TEST_F(Typing, TheCaretMovesByLinesAndWordsAndKeysStayInTheBox) {
     EXPECT_EQ(in_box(), "2ab cd1\r\n3\r\nab");
 }
 
-TEST_F(Typing, TheClipboardTakesStylesAndValuesAsWords) {
+TEST_F(Typing, TheClipboardTakesStylesAndForOthersValuesAsWords) {
     write(classe_nombre, 400, 100, "7");
     const TErec& te = *write(classe_text, 100, 100, "a")->text();
     figure.sendCurrentToolAction(TEXT_COLOR_MENU << 16 | 1, 0x123456);
@@ -367,7 +367,7 @@ TEST_F(Typing, TheClipboardTakesStylesAndValuesAsWords) {
     EXPECT_EQ(sys->GetDataFromPasteboard(FLAVOUR_TEXT), "ab7");
     type("]");
     command(CMD_PASTE);
-    EXPECT_EQ(te.text, "ab$1$ab7");
+    EXPECT_EQ(te.text, "ab$1$ab$2$");
     EXPECT_EQ(run_at(te.source, 5).style.color, 0u);
     EXPECT_EQ(run_at(te.source, 6).style.color, 0x123456u);
     EXPECT_EQ(run_at(te.source, 6).style.size, 15);

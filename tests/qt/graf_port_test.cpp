@@ -148,6 +148,39 @@ TEST(GrafPort, AStarOfLongSidesIsFilledInTime) {
     EXPECT_EQ(picture->image.pixel(50, 50), 0xFFFFFFFF);
 }
 
+TEST(TextLayout, SaysWhereACaretStandsAndWhatIsMarked) {
+    install_qt_system();
+    const auto lay_out = [](const char* words, int width) {
+        return sys->layout({words, {{0, {.size = 16}}}}, width);
+    };
+    // Two Hebrew letters, then Latin ones: both are written from the middle outwards.
+    const auto mixed = lay_out("\u05D0\u05D1cd ", 0);
+    const int hebrew = mixed->range(0, 4).right;
+    EXPECT_NEAR(mixed->caret({0}).left, hebrew, 1);
+    EXPECT_NEAR(mixed->caret({4}).left, 0, 1);
+    EXPECT_EQ(mixed->place({2, 5}).byte, 4);
+    const auto marked = mixed->marked(2, 5, 0, 5);
+    ASSERT_EQ(marked.size(), 2u);
+    EXPECT_NEAR(marked[0].left, 0, 1);
+    EXPECT_LT(marked[0].right, hebrew);
+    EXPECT_NEAR(marked[1].left, hebrew, 1);
+
+    const auto letters = lay_out("e\u0301\U0001F1EB\U0001F1F7\U0001F469\u200D\U0001F52C ", 0);
+    std::vector<int> forth, back;
+    for (int at = 0; at < 22;) forth.push_back(at = letters->next_letter(at, true));
+    for (int at = 22; at > 0;) back.push_back(at = letters->next_letter(at, false));
+    EXPECT_EQ(forth, (std::vector{3, 11, 22}));
+    EXPECT_EQ(back, (std::vector{11, 3, 0}));
+
+    // The place at a hyphen where the line breaks belongs to both lines, one at a blank to one.
+    const auto broken = lay_out("semi-circle one ", 60);
+    const caret_place end = broken->line_edge({0}, true);
+    EXPECT_EQ(end.byte, 5);
+    EXPECT_LT(broken->caret(end).top, broken->caret({5}).top);
+    EXPECT_EQ(broken->line_edge({5}, true).byte, 11);
+    EXPECT_EQ(lay_out("a 1\036234 ", 30)->line_edge({0}, true).byte, 1);
+}
+
 TEST(TextLayout, PlacesCountInBytes) {
     install_qt_system();
     car_info style{.size = 20};

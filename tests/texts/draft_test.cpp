@@ -30,6 +30,19 @@ TEST(Draft, NeverCutsACharacterOrALineEnd) {
     EXPECT_EQ(draft.text(), "a");
 }
 
+TEST(Draft, KnowsWhatAWordIs) {
+    const struct {
+        const char *text, *word;  // round the third character
+    } cases[] = {{"a 3.14.", "3.14"},        {"a 1,5, b", "1,5"}, {"“word”", "word"},
+                 {"l’angle droit", "angle"}, {"a x² + 1", "x²"},  {"a été.", "été"}};
+    for (const auto& c : cases) {
+        const Draft draft(c.text, {});
+        const int at = draft.after(draft.after(draft.after(0)));
+        const int start = draft.word_start(at), end = draft.word_end(at);
+        EXPECT_EQ(draft.text().substr(start, end - start), c.word) << c.text;
+    }
+}
+
 TEST(Draft, NumbersItsValuesAsTheyStandAndFindsThemInWhatIsShown) {
     object first = showing("12.5 cm"), second = showing("");
     object third = showing("7");
