@@ -126,6 +126,7 @@ void step_to_string(const construct_method& method, const macro_object& step,
     }
     std::string choices;
     choices_to_string(step.made_with.value_or(formula_choices()), choices);
+    save_area_sign(step.construction, step.math_info, choices);
     if (!choices.empty()) out += ", " + choices.substr(0, choices.size() - 2);
     if (step.construction == &classe_calculate) out += ", formula: " + step.formule_str;
     addendline(out);
@@ -288,6 +289,7 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     int type = step.construction->type->number;
     if (step.final) read_look_of_result(line, type, *method.definition, step);
     step.made_with = read_choices(line);
+    read_area_sign(line, step.construction, step.math_info);
     if (step.construction == &classe_calculate) step.formule_str = read_formula(line);
     if (old)
         translate_old_step(method, step, old_number);
@@ -424,6 +426,7 @@ std::string as_in_files(const construct_method& method, const macro_object& step
     std::string told = step.formule_str;
     if (step.value != 0) told += number_text(step.value, " %G ");
     choices_to_string(step.made_with.value_or(formula_choices()), told);
+    save_area_sign(step.construction, step.math_info, told);
     save_obj_mathinfo(method, step, told);
     return told;
 }

@@ -164,6 +164,7 @@ bool read_first_line(text_cursor& in, record& r) {
     read_obj_values(in, r);
     read_obj_attachedtext_info(in, r);
     r.made_with = read_choices(in);
+    read_area_sign(in, r.construction, r.info);
     in.supprendline();
     return true;
 }
@@ -581,6 +582,10 @@ void read_obj_mathinfo(text_cursor& in, const construct_class* c, math_info& inf
         read_part(in, info);
     }
     in.skip_blanks();
+}
+
+void read_area_sign(text_cursor& in, const construct_class* c, math_info& info) {
+    if (c == &classe_aire) info.word = in.take("signed");
 }
 
 void settle_parts(const construct_class* c, int first_parent_type, math_info& info) {

@@ -64,6 +64,7 @@ double cm2pix(text_cursor& in);
 int cm2pixI(text_cursor& in);
 
 void read_obj_mathinfo(text_cursor& in, const construct_class* construction, math_info& info);
+void read_area_sign(text_cursor& in, const construct_class* construction, math_info& info);
 // Relations of two objects name parts only of parents that have some: when the first has none, the
 // part read is the second one's.
 void settle_parts(const construct_class* construction, int first_parent_type, math_info& info);

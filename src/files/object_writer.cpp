@@ -231,6 +231,10 @@ void write_value(const object* obj, std::size_t place, unsigned char mask, std::
         sprintfWrac(value.info.rayon, 0, out);
 }
 
+void save_area_sign(const construct_class* c, math_info info, std::string& out) {
+    if (c == &classe_aire && info.word) item(out, "signed");
+}
+
 bool position_save(const construct_class* c) {
     int type = c->type->number;
     return type == TYPE_NUMBER || type == TYPE_TEXT || type == TYPE_FORMULA ||
@@ -333,6 +337,7 @@ void save_obj_attachedtextpos(object* obj, std::string& out) {
 void save_obj_choices(const object* obj, std::string& out) {
     const object* hidden = calculation_of_plot(obj);
     choices_to_string(choices_to_tell(hidden ? hidden : obj), out);
+    save_area_sign(obj->construction, obj->math_info, out);
 }
 
 void save_obj_name(object* obj, std::string& out) {

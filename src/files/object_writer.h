@@ -19,6 +19,9 @@ void object_to_string(object* obj, std::string& out);
 // n-th parent.
 void save_obj_mathinfo(const construct_method& method, const macro_object& step, std::string& out);
 
+// Whether an area counts its way round; behind what a formula was made with.
+void save_area_sign(const construct_class* construction, math_info info, std::string& out);
+
 // Parts of each value that a class keeps in files: 1 across, 2 up, 4 the third number. All 0 when
 // it keeps none.
 using value_masks = std::array<unsigned char, 5>;

@@ -291,6 +291,28 @@ TEST_F(FigureFiles, HiddenNumbersOfMacrosDriveColours) {
     EXPECT_EQ(reopened(text), text);
 }
 
+TEST_F(FigureFiles, AreasKeepTheirSign) {
+    std::string text = with_macro(
+        "Spanned, no name\r\nMth: 0\r\nCN:1, ON:3, FN:2, PO:1\r\nCT:\r\n"
+        "polygon, CS 0, default settings, \r\nConst:\r\n"
+        "Area, Mth:0, 0, CN:1, VN:1, Const: 1, signed\r\n"
+        "Area, Mth:0, 1, CN:1, VN:1, Const: 1, NbD:2, FD, cm2, signed\r\n"
+        "Formula, Mth:0, 1, CN:1, VN:1, Const: 2, NbD:2, FD, cm2, formula: a\r\n\r\n");
+    text = reopened(text +
+                    "6: Pol, Const: 3,  5,  4, \r\n\r\n"
+                    "7: Area, Const: 6, Val: 0 0 0, nA, nP, signed, \r\nNbD:2, FD, cm2, \r\n\r\n"
+                    "Ma: Spanned, Const: 6 i: 0\r\n"
+                    "9: Ma R, F No1, Val: 0 0 0, nA, nP, signed, \r\nNbD:2, FD, cm2, \r\n\r\n"
+                    "10: Ma R, F No2, Val: 0 0 0, nA, nP, \r\nNbD:2, FD, cm2, \r\na\r\n\r\n");
+    EXPECT_EQ(reopened(text), text);
+    int areas = 0;
+    for (const object* area = ind2ptr(7); area; area = area->next) {
+        ++areas;
+        EXPECT_LT(area->values[0].info.rayon, 0);
+    }
+    EXPECT_EQ(areas, 4);
+}
+
 // The text that a macro showed its number in was deleted.
 TEST_F(FigureFiles, NumbersOfMacrosStayWithoutTheirTexts) {
     std::string text = with_macro(
