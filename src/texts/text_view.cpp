@@ -50,7 +50,7 @@ std::vector<text_reference> find_marks(const std::string& text,
 // The source with values in place of the marks; leaves where they came to stand in values.
 rich_text text_with_values(object* obj, std::vector<text_reference>& values) {
     rich_text source = obj->text()->source;
-    replaceExponents(source);
+    replaceExponents(source, obj->type && obj->type->number == TYPE_FORMULA);
     if (obj->included.empty()) return source;
     rich_text shown;
     std::size_t at = 0, room = most_shown();
@@ -302,7 +302,7 @@ std::string prepareReplaceExponents(const std::string& text) {
     return out;
 }
 
-void replaceExponents(rich_text& text) {
+void replaceExponents(rich_text& text, bool one_digit) {
     if (text.text.find('\\', 1) == std::string::npos)
         return;  // one at the beginning has nothing to stand on
     rich_text out;
@@ -311,7 +311,7 @@ void replaceExponents(rich_text& text) {
     auto copy_to = [&](std::size_t end) { append(out, text, start, end, raised); };
     for (std::size_t i = 1; i < text.text.size(); ++i) {
         const char c = text.text[i];
-        if (c != '\\' && !(raised && c == ' ')) continue;
+        if (c != '\\' && !(raised && (c == ' ' || (one_digit && i > start)))) continue;
         copy_to(i);
         raised = c == '\\';
         start = i + raised;

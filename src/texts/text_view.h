@@ -42,7 +42,8 @@ void refreshHtext(object* obj);
 
 // Exponent codes are single bytes in a kernel text and "\2 " in a source.
 std::string prepareReplaceExponents(const std::string& text);
-void replaceExponents(rich_text& text);  // raises the "\2 " of a text in place
+// Raises the "\2 " of a text in place. one_digit: "x\25" is x²5, as formulas are computed.
+void replaceExponents(rich_text& text, bool one_digit = false);
 // Interface texts: "\2" becomes a superscript two.
 std::string replaceExponentsString(std::string text);
 

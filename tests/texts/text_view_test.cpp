@@ -9,6 +9,7 @@
 #include "texts/active_text.h"
 #include "texts/codes.h"
 #include "texts/records.h"
+#include "texts/runs.h"
 
 #include <gtest/gtest.h>
 
@@ -81,6 +82,17 @@ TEST_F(TextView, RaisesExponents) {
     EXPECT_EQ(prepareReplaceExponents("x\x01+y"), "x\\2 +y");
     EXPECT_EQ(replaceExponentsString("m\\2"), "m²");
     EXPECT_EQ(replaceExponentsString("a\\4b\\2"), "a\\4b\\2");
+}
+
+// In an expression only the digit that counts as the power.
+TEST_F(TextView, RaisesWhatIsComputedAsAPower) {
+    text.type = &formule_type;
+    EXPECT_EQ(show("x\\25+x\\3"), "x25+x3");
+    std::string raised;
+    const rich_text& shown = text.texts[0].shown;
+    for (std::size_t i = 0; i < shown.text.size(); ++i)
+        if (run_at(shown, int(i)).level) raised += shown.text[i];
+    EXPECT_EQ(raised, "23");
 }
 
 TEST_F(TextView, KeepsTheStylesOfOtherWordsAroundAValue) {
