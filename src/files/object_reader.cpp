@@ -203,6 +203,7 @@ bool read_obj_name(text_cursor& in, object* obj) {
     label_settings s = newlabelsettings();
     in.skip_blanks();
     read_stroke(in, s);
+    read_exact_colors(in, s);
     obj->label_settings = s;
     return true;
 }
@@ -295,6 +296,7 @@ void read_styles(text_cursor& in, const record& r) {
     if (!text || (!r.named && (!of_text_type(obj) || type == TYPE_PROPERTY))) return;
     if (type == TYPE_EQUATION && !in.begins("p:")) return;  // its text is new
     read_run_info(in, *text);
+    if (type == TYPE_NUMBER || type == TYPE_TABLE) regenrtfFromFileInfoStringTextIfNec(*text);
     if (type == TYPE_TABLE && !reading.file_OS_MAC) set_color_of(obj, text->style.color);
     if (type == TYPE_NUMBER ||
         type == TYPE_EQUATION) {  // as those made by hand: the frame follows the value

@@ -349,12 +349,17 @@ void save_obj_name(object* obj, std::string& out) {
     const TMCOLOR usual = newlabelsettings().Color;  // follows the background
     if (s.Color == usual && s.FillColor == BLANC && !s.thickness && !dotted && !s.opaque) return;
     out += ", ";
-    if (s.Color != usual) item(out, "color:", TMCOLORSHORTNAME(s.Color));
-    if (s.FillColor != BLANC) item(out, "fill color:", TMCOLORSHORTNAME(s.FillColor));
+    const int color = TMCOLORTOCLOSESTINDEXCOLOR(s.Color),
+              fill = TMCOLORTOCLOSESTINDEXCOLOR(s.FillColor);
+    if (s.Color != usual) item(out, "color:", TIRVACOLORSHORTNAME(color));
+    if (s.FillColor != BLANC) item(out, "fill color:", TIRVACOLORSHORTNAME(fill));
     if (s.thickness == 1 || s.thickness == 2) item(out, thickness_words[s.thickness]);
     if (dotted)
         item(out, "DS:", std::to_string(s.dot_style.lg) + " " + std::to_string(s.dot_style.cycle));
     if (s.opaque) item(out, "opaque");
+    if (s.Color != usual && s.Color != INDHEXCOLORTOTMCOLOR(color))
+        exact_color(out, "COLOR", s.Color);
+    if (s.FillColor != INDHEXCOLORTOTMCOLOR(fill)) exact_color(out, "FCOLOR", s.FillColor);
 }
 
 void save_obj_textexpr_content(object* obj, std::string& out) {

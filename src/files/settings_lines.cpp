@@ -79,19 +79,6 @@ object_settings line_defaults(int type) {
     return s;
 }
 
-void exact_color(std::string& out, std::string_view word, TMCOLOR color) {
-    out += word;
-    for (int shift : {0, 8, 16}) out += " " + std::to_string(color >> shift & 255);
-    out += ", ";
-}
-
-TMCOLOR exact_color(text_cursor& in) {
-    TMCOLOR color = 0;
-    for (int shift : {0, 8, 16}) color |= (TMCOLOR(in.integer()) & 255) << shift;
-    in.skip_blanks();
-    return color;
-}
-
 bool take_item(text_cursor& in, std::string_view word) {
     if (!in.take(word)) return false;
     in.skip_blanks();
@@ -145,6 +132,12 @@ TMCOLOR search_color(std::string_view name) {
     for (const palette_entry& entry : palette_tirva)
         if (name == entry.short_name) return entry.color;
     return COLOR_DEFAULT;
+}
+
+void exact_color(std::string& out, std::string_view word, TMCOLOR color) {
+    out += word;
+    for (int shift : {0, 8, 16}) out += " " + std::to_string(color >> shift & 255);
+    out += ", ";
 }
 
 void settings_to_string(const object* obj, const object_settings& s, int type, bool inside_macro,
@@ -256,8 +249,7 @@ void read_items(text_cursor& in, int type, read_settings& out) {
         s.contraint = in.field().starts_with("FD");
         s.unite = unit_of(in.field());
     }
-    if (in.take("COLOR")) s.Color = exact_color(in);
-    if (in.take("FCOLOR")) s.FillColor = exact_color(in);
+    read_exact_colors(in, s);
 }
 
 void Gstring_to_settings(text_cursor& in, object_settings& out) {

@@ -63,6 +63,18 @@ void read_stroke(text_cursor& in, Settings& s) {
     }
 }
 
+// The exact colour behind all that older readers know.
+void exact_color(std::string& out, std::string_view word, TMCOLOR color);
+template <class Settings>
+void read_exact_colors(text_cursor& in, Settings& s) {
+    for (auto [word, color] : {std::pair{"COLOR", &s.Color}, {"FCOLOR", &s.FillColor}}) {
+        if (!in.take(word)) continue;
+        *color = 0;
+        for (int shift : {0, 8, 16}) *color |= (TMCOLOR(in.integer()) & 255) << shift;
+        in.skip_blanks();
+    }
+}
+
 // What a formula was made with, where it isn't the usual.
 void choices_to_string(const formula_choices& choices, std::string& out);
 formula_choices read_choices(text_cursor& in);

@@ -29,6 +29,10 @@ bool same_style(const car_info& a, const car_info& b) {
     return a.font == b.font && a.size == b.size && a.face == b.face && a.color == b.color;
 }
 
+bool in_palette(TMCOLOR color) {
+    return INDHEXCOLORTOTMCOLOR(TMCOLORTOCLOSESTINDEXCOLOR(color)) == color;
+}
+
 // The entry tells all there is to tell: one style, a colour of the palette, plain letters.
 bool entry_is_enough(const object* obj, const TErec& text) {
     const std::vector<text_run>& runs = text.source.runs;
@@ -36,8 +40,15 @@ bool entry_is_enough(const object* obj, const TErec& text) {
                  (runs.size() == 1 && runs[0].level == 0 && same_style(runs[0].style, text.style));
     bool letters_kept = !of_text_type(obj) || obj->type->number == TYPE_PROPERTY ||
                         PoorTextForPC(text.source.text) == text.source.text;
-    return plain && letters_kept &&
-           INDHEXCOLORTOTMCOLOR(TMCOLORTOCLOSESTINDEXCOLOR(text.style.color)) == text.style.color;
+    return plain && letters_kept && in_palette(text.style.color);
+}
+
+// Those of a number, its unit too, and of a table's cells are made from values. They have the rich
+// form for its style alone.
+std::string letters_of_value(const TErec& text) {
+    std::string letters = text.rows.empty() || text.rows[0].empty() ? text.text : text.rows[0][0];
+    nombre_fromLang2US(letters);
+    return letters.empty() ? "0" : prepareReplaceExponents(letters);
 }
 
 // Marks count on in the order they stand, as the record lists the objects shown.
@@ -193,8 +204,11 @@ void write_run_info(const object* obj, TErec& text, std::string& out) {
     out += "p: 0, " + tmGetFontName(style.font) + ", S: " + std::to_string(style.size);
     out += " C: " + std::to_string(TMCOLORTOCLOSESTINDEXCOLOR(style.color)) +
            " Fa: " + std::to_string(style.face);
-    // The letters of a number, its unit too, are made from its value.
-    if (obj->type->number == TYPE_NUMBER) return;
+    if (is_type(obj, TYPE_NUMBER) || is_type(obj, TYPE_TABLE)) {
+        if (!in_palette(style.color))
+            _append_rtf_info(rich_text_to_rtf({letters_of_value(text), {{0, style, 0}}}), out);
+        return;
+    }
     if (text.regen) refreshAllNeededDatas(const_cast<object*>(obj));
     regenrtfFromFileInfoStringTextIfNec(text);
     const int align = obj->type->number == TYPE_TEXT ? text.align : 0;  // buttons are all centred

@@ -114,6 +114,39 @@ TEST_F(FigureFiles, EveryKindOfRecordComesBack) {
     }
 }
 
+TEST_F(FigureFiles, AnyColourComesBack) {
+    install_qt_system();
+    const std::string place = ", Val: 9 9 0, nA, nP, \r\n", frame = "TP:  1,  1, TS:  1,  1\r\n",
+                      style = "p: 0, Arial, S: 12 C: 40 Fa: 1", number = "NbD:2, FD, cm, \r\n";
+    const std::string records[] = {
+        "Pt, Val: 1 1\r\n\"A\"\r\n" + frame + style,
+        "Text" + place + "\"words\"\r\n" + frame + style,
+        "Num" + place + number + "4.5\r\n" + frame + style,
+        "Lgth, Const: 3,  4" + place + number + style,
+        "Table, \r\n1\t2\r\n\r\n" + frame + style + ", TC: 2:50",
+    };
+    for (const std::string& record : records) {
+        reopened(heading + "6: " + record + "\r\n\r\n");
+        object* obj = build.info->last;
+        ASSERT_TRUE(obj->text()) << record;
+        car_info letters = obj->text()->style;
+        letters.color = 0xF07080;
+        obj->text()->style = letters;
+        textNeedsRegen(*obj->text());
+        if (obj->label_settings) obj->label_settings->Color = 0x123456;
+        if (obj->label_settings) obj->label_settings->FillColor = 0xFFE0A0;
+        ASSERT_TRUE(mise_a_plat_figure());
+        const std::string saved = files.file_octets;
+        EXPECT_EQ(reopened(saved), saved);
+        obj = build.info->last;
+        EXPECT_EQ(obj->text()->style, letters) << saved;
+        if (!obj->label_settings) continue;
+        EXPECT_EQ(obj->label_settings->Color, 0x123456u);
+        EXPECT_EQ(obj->label_settings->FillColor, 0xFFE0A0u);
+    }
+    EXPECT_EQ(build.info->last->text()->colwidth[1], 50);
+}
+
 TEST_F(FigureFiles, RecordsOfOtherProgramsAreReadToTheirEnd) {
     const char* style = "\r\np: 0, Arial, S: 12 C: 40 Fa: 0";
     const std::string package =  // "rtfd", its size, 4 other bytes, "{\rtf1 a\n{\b b}}"
