@@ -42,6 +42,7 @@ typedef struct {                                   /* the plug-in's side */
     void (*answer)(const char* text);              /* the next question takes it: a button, an item or its number, a path; null drops all */
     const char* (*fault)(NPP);                     /* what is wrong with the figure's records, or an empty text; for tests */
     const char* (*difference)(NPP was, NPP is);    /* what the second figure has otherwise, or an empty text; for tests */
+    int (*draw)(NPP, const char* path);            /* what its view shows of the figure alone, into a PNG file; 0 when that fails; for tests */
     int (*taken_apart_at_saving)(void);            /* how often a figure would not have opened as it was; for tests */
     const char* (*place)(NPP, int object);         /* where a click means the nth object: plugin/object_places.h; for tests */
     void (*advance_clock)(int ms);                 /* from the first call on time stands still but for these steps */

@@ -2,10 +2,15 @@
 #include "app/engine.h"
 #include "app/view.h"
 #include "app/web_document.h"
+#include "base/files.h"
+#include "base/meanwhile.h"
 #include "base/strings.h"
+#include "figure/figure.h"
 #include "files/comparison.h"
+#include "files/picture.h"
 #include "files/state.h"
 #include "panels/description_panel.h"
+#include "platform/graf_port.h"
 #include "platform/host_interface.h"
 #include "plugin/object_places.h"
 #include "plugin/self_check.h"
@@ -150,6 +155,13 @@ std::string difference_of(PluginView* was, PluginView* is) {
     return first_difference(*was->figureView()->info(), *is->figureView()->info(), true);
 }
 
+bool draw(PluginView* page, const char* path) {
+    if (!page || !page->figureView()->info()) return false;
+    const meanwhile no_traces(page->figureView()->info()->traces, {});  // files have none
+    const auto picture = figure_picture(page->figureView());
+    return picture && write_file(path, picture->encoded("png"));
+}
+
 std::string place_in(PluginView* page, int object) {
     return page && page->figureView()->info() ? place_of_object(*page->figureView(), object) : "";
 }
@@ -172,6 +184,7 @@ const TirvaPlugin plugin = {
     .answer = [](const char* text) { engine().answer(text); },
     .fault = [](NPP n) { return answer(fault_of(view_of(n))); },
     .difference = [](NPP was, NPP is) { return answer(difference_of(view_of(was), view_of(is))); },
+    .draw = [](NPP n, const char* path) -> int { return draw(view_of(n), path); },
     .taken_apart_at_saving = []() -> int { return files.taken_apart_at_saving; },
     .place = [](NPP n, int object) { return answer(place_in(view_of(n), object)); },
     .advance_clock = [](int ms) { engine().advanceClock(ms); },

@@ -16,6 +16,7 @@
 #include <QWindow>
 
 #include <algorithm>
+#include <array>
 #include <clocale>
 #include <cstdio>
 #include <map>
@@ -362,7 +363,65 @@ void mustBeSame(const QString& what, const QByteArray& first, const QByteArray& 
         if (was.value(i) != is.value(i)) fail(what + was.value(i) + " becomes " + is.value(i));
 }
 
-// What the figure saves opens in a view of the same size as the same figure.
+QImage drawn(Page* page) {
+    QTemporaryDir folder;
+    const QString path = folder.filePath("figure.png");
+    return library.plugin->draw(page->instance(), path.toUtf8().constData()) ? QImage(path)
+                                                                             : QImage();
+}
+
+int part(QRgb color, int shift) {
+    return int(color >> shift & 255);
+}
+
+// Whether this colour may come from those round this place: half a pixel is rounded either way, and
+// then an oblique line gets other shades.
+bool mayStandAt(QPoint where, QRgb color, const QImage& other) {
+    const QRect around = QRect(where - QPoint(1, 1), QSize(3, 3)) & other.rect();
+    return std::ranges::all_of(std::array{16, 8, 0}, [&](int shift) {
+        int least = 255, most = 0;
+        for (int y = around.top(); y <= around.bottom(); ++y)
+            for (int x = around.left(); x <= around.right(); ++x) {
+                const int shade = part(other.pixel(x, y), shift);
+                least = std::min(least, shade), most = std::max(most, shade);
+            }
+        const int give = 2 + most - least;
+        return part(color, shift) >= least - give && part(color, shift) <= most + give;
+    });
+}
+
+// Thin strokes and letters: their shades aren't tied to a place.
+void mustHaveTheShadesOf(const QImage& one, const QImage& other) {
+    constexpr int OFTEN = 20, ALIKE = 10;
+    std::map<QRgb, int> in_one, in_other;
+    for (auto [picture, shades] : {std::pair{&one, &in_one}, {&other, &in_other}})
+        for (int y = 0; y < picture->height(); ++y)
+            for (int x = 0; x < picture->width(); ++x) ++(*shades)[picture->pixel(x, y)];
+    for (const auto& [shade, count] : in_other)
+        if (count >= OFTEN && std::ranges::none_of(in_one, [&](const auto& found) {
+                return std::ranges::all_of(std::array{16, 8, 0}, [&](int shift) {
+                    return std::abs(part(found.first, shift) - part(shade, shift)) <= ALIKE;
+                });
+            }))
+            fail("after saving and opening, " + name(shade) + " comes or goes");
+}
+
+void mustLookAlike(const QImage& was, const QImage& is) {
+    if (was == is || was.size() != is.size()) return;
+    for (int y = 0; y < was.height(); ++y)
+        for (int x = 0; x < was.width(); ++x) {
+            const QRgb before = was.pixel(x, y), now = is.pixel(x, y);
+            if (before != now && !(mayStandAt({x, y}, now, was) && mayStandAt({x, y}, before, is)))
+                fail(QString("after saving and opening, the pixel at %1 %2 is %3 instead of %4")
+                         .arg(x)
+                         .arg(y)
+                         .arg(name(now), name(before)));
+        }
+    mustHaveTheShadesOf(was, is);
+    mustHaveTheShadesOf(is, was);
+}
+
+// What the figure saves opens in a view of the same size as the same figure, and looks the same.
 void check() {
     if (figureView(); !current->isWindow()) return;  // an element has a size of its own
     resize();
@@ -372,11 +431,13 @@ void check() {
     Page* checked = current;
     open(path);
     const QString difference = library.plugin->difference(checked->instance(), current->instance());
+    const QImage was = drawn(checked), is = drawn(current);
     QByteArray second = saved(path);
     close(current);
     makeCurrent(checked);
     mustBeSame("the saved figure opens as another: ", first, second);
     if (!difference.isEmpty()) fail("after saving and opening, " + difference);
+    mustLookAlike(was, is);
 }
 
 // Shown is what would be drawn anew, once menu, tool and selection are given up. Letters may
