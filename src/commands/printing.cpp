@@ -1,5 +1,6 @@
 #include "commands/printing.h"
 
+#include "base/meanwhile.h"
 #include "base/numbers.h"
 #include "base/strings.h"
 #include "editing/redraw.h"
@@ -10,6 +11,7 @@
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
+#include "rendering/layers_state.h"
 
 #include <ctime>
 
@@ -59,6 +61,7 @@ void print_heading(Paper& paper) {
 void print_figure(Paper& paper, const TMRECT& area) {
     const TMRECT frame = sheet_on(area, paper.setup()).frame;
     const double scale = points_per_unit();
+    const meanwhile plain(layers.mode_presentation, false);
     if (auto device = printing_device(frame, scale)) {
         windows.FrontHwnd->beginDocument();
         draw_clean_figure(device.get());

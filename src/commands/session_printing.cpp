@@ -15,6 +15,7 @@
 #include "platform/application.h"
 #include "platform/messages.h"
 #include "platform/system.h"
+#include "rendering/codes.h"
 #include "rendering/layers_state.h"
 
 #include <algorithm>
@@ -52,7 +53,7 @@ std::shared_ptr<TMUniversalBitmap> do_MacFigureCanvas(const TMRECT& area, double
     if (!device) return nullptr;
     device->portRect = area;
     device->ratio = ratio;
-    for (object* obj = build.info->first; obj; obj = obj->next) draw_plain(device.get(), obj);
+    for (const drawn_object& drawn : drawing_order(LAYER_ALL)) draw_plain(device.get(), drawn.obj);
     device->dc.reset();  // or the picture would be copied
     return device->picture;
 }

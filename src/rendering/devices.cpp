@@ -139,7 +139,11 @@ void FillPolygonTMColor(TMGrafPort& port, std::span<const TMPOINT> corners, TMCO
                         bool opaque) {
     std::vector<RPoint> places;
     for (TMPOINT p : corners) places.emplace_back(p.x, p.y);
+    FillPolygonTMColor(port, places, colour, opaque);
+}
 
+void FillPolygonTMColor(TMGrafPort& port, std::span<const RPoint> places, TMCOLOR colour,
+                        bool opaque) {
     // The edge belongs to an opaque polygon. A blended one would come out darker there.
     auto mode = port.setROP2(opaque ? blending::copy : blending::multiply);
     port.selectPen({.color = colour, .style = opaque ? PEN_SOLID : PEN_NONE});

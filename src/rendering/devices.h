@@ -48,5 +48,7 @@ inline void FillRectxyTMColorDD(DisplayDevice* device, int left, int top, int ri
 // Places in device pixels, as device_point answers them. Not opaque: multiplied with the picture.
 void FillPolygonTMColor(TMGrafPort& port, std::span<const TMPOINT> corners, TMCOLOR colour,
                         bool opaque);
+void FillPolygonTMColor(TMGrafPort& port, std::span<const RPoint> corners, TMCOLOR colour,
+                        bool opaque);
 
 }  // namespace tirva

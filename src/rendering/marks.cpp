@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/palette.h"
+#include "base/vectors.h"
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
 #include "rendering/fonts.h"
@@ -70,12 +71,46 @@ void draw_pattern(DisplayDevice* device, double x, double y, TMCOLOR colour,
         }
 }
 
-void draw_circle(TMGrafPort& port, TMPOINT centre, double radius, TMCOLOR colour, bool filled) {
-    if (radius < 1.5) return port.setPixel(centre.x, centre.y, colour);
-    port.selectPen({.color = colour});
-    port.selectBrush(filled ? colour : BLANC);
+// Without an edge, which would round the corners.
+void fill_square(TMGrafPort& port, RPoint from, RPoint to, TMCOLOR colour) {
+    const RPoint corners[] = {from, {to.x, from.y}, to, {from.x, to.y}};
+    port.selectPen({.style = PEN_NONE});
+    port.selectBrush(colour);
+    port.polygon(corners);
+    port.selectBrush({});
+}
+
+void draw_circle(TMGrafPort& port, RPoint centre, double radius, const TMPen& pen, bool filled) {
+    port.selectPen(pen);
+    port.selectBrush(filled ? pen.color : BLANC);
     port.ellipse(centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius);
     port.selectBrush({});
+}
+
+// On paper, where a unit may be a fifth of a millimetre and a figure much reduced. The middle falls
+// on a dot of the device, so that equal marks are equal, and strokes grow thinner with the shape.
+void draw_fine_shape(DisplayDevice* device, RPoint middle, std::array<RPoint, 4> places,
+                     TMCOLOR colour, const shape& steps) {
+    auto& port = *device->dc;
+    const double ratio = device->ratio, density = port.getDensity();
+    const auto on_dot = [=](double v) { return std::floor(v * ratio * density + 0.5) / density; };
+    const double full_radius = norm(places[1] - places[0]);
+    for (RPoint& p : places) p = RPoint(on_dot(middle.x), on_dot(middle.y)) + ratio * p;
+
+    const RPoint half{0.5, 0.5};
+    if (steps[0].kind == CORNER) {
+        if (&steps == &base_motif[MARK_SQUARE] && places[0].y == places[1].y)
+            return fill_square(port, places[0] - half, places[2] + half, colour);
+        return FillPolygonTMColor(port, places, colour, true);
+    }
+    const TMPen pen{.color = colour, .width = std::min(ratio, 1.)};
+    if (steps[0].kind == DISC && full_radius < 1.5)
+        return fill_square(port, places[0] - half, places[0] + half, colour);
+    if (steps[0].kind == DISC || steps[0].kind == RING)
+        return draw_circle(port, places[0], ratio * full_radius, pen, steps[0].kind == DISC);
+    port.selectPen(pen);
+    for (int i = 0; i < 4 && steps[i].kind != NONE; i += 2)
+        port.line(places[i].x, places[i].y, places[i + 1].x, places[i + 1].y);
 }
 
 void draw_shape(DisplayDevice* device, double x, double y, int angle, int thickness, TMCOLOR colour,
@@ -84,13 +119,17 @@ void draw_shape(DisplayDevice* device, double x, double y, int angle, int thickn
     double scale = layers.mode_presentation ? 1.2 : 1, radians = angle * std::numbers::pi / 180;
     double c = angle ? std::cos(radians) : 1, s = angle ? std::sin(radians) : 0;
     thickness += layers.mode_presentation;
-    std::array<TMPOINT, 4> places;
+    const RPoint middle{x - device->portRect.left, y - device->portRect.top};
+    std::array<RPoint, 4> offsets;
     for (int i = 0; i < 4; ++i) {
         double dx = epaissir(steps[i].dx, thickness), dy = epaissir(steps[i].dy, thickness);
-        int X = to_pixel(x - device->portRect.left + (c * dx - s * dy) * scale);
-        int Y = to_pixel(y - device->portRect.top + (s * dx + c * dy) * scale);
-        places[i] = {to_int(X * device->ratio), to_int(Y * device->ratio)};
+        offsets[i] = {(c * dx - s * dy) * scale, (s * dx + c * dy) * scale};
     }
+    if (port.getDensity() > 1) return draw_fine_shape(device, middle, offsets, colour, steps);
+    std::array<TMPOINT, 4> places;
+    for (int i = 0; i < 4; ++i)
+        places[i] = {to_int(to_pixel(middle.x + offsets[i].x) * device->ratio),
+                     to_int(to_pixel(middle.y + offsets[i].y) * device->ratio)};
 
     if (&steps == &base_motif[MARK_SQUARE] && angle == 0)  // points: by the thousand
         return port.fillRect({places[0].x, places[0].y, places[2].x + 1, places[2].y + 1}, colour,
@@ -98,7 +137,9 @@ void draw_shape(DisplayDevice* device, double x, double y, int angle, int thickn
     if (steps[0].kind == CORNER) return FillPolygonTMColor(port, places, colour, true);
     if (steps[0].kind == DISC || steps[0].kind == RING) {
         double radius = to_pixel(scale * epaissir(steps[1].dy, thickness) * device->ratio);
-        return draw_circle(port, places[0], radius, colour, steps[0].kind == DISC);
+        if (radius < 1.5) return port.setPixel(places[0].x, places[0].y, colour);
+        return draw_circle(port, RPoint(places[0].x, places[0].y), radius, {.color = colour},
+                           steps[0].kind == DISC);
     }
     port.selectPen({.color = colour});
     for (int i = 0; i < 4 && steps[i].kind != NONE; i += 2) {
@@ -167,8 +208,8 @@ bool dess_fleche(DisplayDevice* device, double x, double y, TMCOLOR colour, char
     const auto place = letter_place(area, {px, py}, angle);
     if (device->dc && device->dc->getDensity() > 1) {  // the pattern's pixels would show
         SelectFontDD(device, {.size = 12});
-        DrawStringTMColorDD(device, place.x - 3, place.y + (letter == 'y' ? 2 : 4), {&letter, 1},
-                            colour);
+        DrawStringTMColorDD(device, place.x - 3, place.y + (letter == 'y' ? 2 : 4),
+                            letter == 'r' ? "ρ" : std::string(1, letter), colour);
     } else {
         DrawTMMotif(device, place.x, place.y, 0, 0, colour, 0, rows);
     }

@@ -92,6 +92,20 @@ TEST_F(Printing, KeepsCentimetresAndLeavesTheFigureAlone) {
     EXPECT_FALSE(printingInProgress());
 }
 
+TEST_F(Printing, LooksTheSameInPresentationMode) {
+    segment(0, 0, 5, 2)->settings.graph_type = 3;
+    object* text = make(classe_text, {});
+    text->text()->text = "Hello";
+    print_to(pdf);
+    const QImage plain = printed();
+    engine().commandeMenu(CMD_PRESENTATION);
+    print_to(pdf);
+    const QImage in_presentation = printed();
+    engine().commandeMenu(CMD_PRESENTATION);
+    EXPECT_FALSE(plain.isNull());
+    EXPECT_EQ(in_presentation, plain);
+}
+
 TEST_F(Printing, TheReplayMarkerReachesNeitherPaperNorPicture) {
     segment(0, 0, 1, 0)->settings.visible = false;
     FigureView* shown = page->figureView();

@@ -2,6 +2,7 @@
 #include "commands/session.h"
 
 #include "base/files.h"
+#include "base/palette.h"
 #include "commands/session_printing.h"
 #include "editing/session.h"
 #include "support/other_programs.h"
@@ -193,6 +194,25 @@ TEST_F(Sessions, ArePrintedInGridsFromTheChosenStepOn) {
         EXPECT_GT(red, 0) << "the points";
         EXPECT_EQ(grey > 20000, c.shaded);
     }
+}
+
+TEST_F(Sessions, ArePrintedWithPointsOnOpaqueFillings) {
+    command(CMD_RECORD_SESSION, {folder / "Pupil"});
+    point(0, 0)->settings.Color = BLEU;
+    object* cover = make(classe_polygone, {point(-99, 99), point(99, 99), point(0, -99)});
+    cover->settings.FillColor = JAUNE;
+    cover->settings.opaque = 1;
+    report(STEP_CREATION);
+    command(CMD_STOP_RECORDING);
+    const std::string pdf = folder / "steps.pdf";
+    asking->printer_file = pdf;
+    work = [](Form& form) { return push(form, IDOK); };
+    command(CMD_PRINT_SESSION, {step(2)});
+    const QImage sheet = QImage::fromData(output_of("pdftoppm", {"-r", "150", pdf.c_str()}));
+    int blue = 0;
+    for (int y = 0; y < sheet.height(); ++y)
+        for (int x = 0; x < sheet.width(); ++x) blue += sheet.pixel(x, y) == 0xFF0000FF;
+    EXPECT_GT(blue, 0);
 }
 
 TEST_F(Sessions, EndTheirReadingWhenNothingIsPrinted) {

@@ -407,9 +407,10 @@ void mustHaveTheShadesOf(const QImage& one, const QImage& other) {
 }
 
 void mustLookAlike(const QImage& was, const QImage& is) {
+    constexpr int EDGE = 5;  // points whose middle lies a trifle outside aren't drawn
     if (was == is || was.size() != is.size()) return;
-    for (int y = 0; y < was.height(); ++y)
-        for (int x = 0; x < was.width(); ++x) {
+    for (int y = EDGE; y < was.height() - EDGE; ++y)
+        for (int x = EDGE; x < was.width() - EDGE; ++x) {
             const QRgb before = was.pixel(x, y), now = is.pixel(x, y);
             if (before != now && !(mayStandAt({x, y}, now, was) && mayStandAt({x, y}, before, is)))
                 fail(QString("after saving and opening, the pixel at %1 %2 is %3 instead of %4")

@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 using namespace tirva;
 
 TEST(Marks, ShapesAreCentredOnTheirPoint) {
@@ -42,6 +44,46 @@ TEST(Marks, PatternsGrowWithTheZoom) {
     device.ratio = 2;
     DrawTMMotif(&device, 1, 0.5, 0, 0, NOIR, 0, bits);
     EXPECT_EQ(device.text(), "........\n..####..\n..####..\n........\n");
+}
+
+// A unit of the figure is a dot of this device or less.
+TEST(Marks, StayWhatTheyAreWhenMuchReducedOnPaper) {
+    struct Paper : DisplayDevice {
+        QImage drawn() { return static_cast<QtBitmap&>(*picture).image; }
+        int count(QRgb colour) {
+            int found = 0;
+            const QImage image = drawn();
+            for (int y = 0; y < image.height(); ++y)
+                for (int x = 0; x < image.width(); ++x) found += image.pixel(x, y) == colour;
+            return found;
+        }
+        Paper() {
+            portRect = {0, 0, 40, 40};
+            ratio = 0.4;
+            picture = QtBitmap::create(16, 16, 2.5);
+            dc = picture->port();
+            dc->allowsAntialiasing(false);
+        }
+    };
+    std::set<int> sizes;
+    for (double x : {20., 20.4, 21., 22., 23.5}) {
+        Paper paper;
+        DrawTMMotif(&paper, x, 20, 0, 0, NOIR, MARK_SQUARE);
+        sizes.insert(paper.count(0xFF000000));
+    }
+    EXPECT_EQ(sizes.size(), 1u) << "equal points";
+
+    Paper ring;
+    PaintBitmapDD(&ring, ROUGE);
+    DrawTMMotif(&ring, 20, 20, 0, 0, NOIR, MARK_RING);
+    EXPECT_GT(ring.count(0xFFFFFFFF), 0) << "its inside";
+
+    Paper marks;
+    for (int x : {19, 22}) DrawTMMotif(&marks, x, 20, 0, 0, NOIR, MARK_BIG_DASH);
+    int columns = 0;
+    for (int x = 1, y = 21; x < marks.drawn().width(); ++x)
+        columns += marks.drawn().pixel(x, y) != marks.drawn().pixel(x - 1, y);
+    EXPECT_EQ(columns, 4) << "two marks";
 }
 
 // The letter of an axis keeps away from the arrow's shaft and from the edges.
