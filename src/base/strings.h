@@ -464,6 +464,7 @@ inline const std::string& last_stepstr = lang.strings_table[926];
 inline const std::string& macro_stepsstr = lang.strings_table[927];
 inline const std::string& session_gridstr = lang.strings_table[928];
 inline const std::string& macro_lacks_a_point_str = lang.strings_table[929];
+inline const std::string& no_polygon_in_macro_str = lang.strings_table[930];
 inline const std::string& RTSTR_showFonts = lang.strings_table[941];
 inline const std::string& RTSTR_HideFonts = lang.strings_table[942];
 inline const std::string& looks_are_lost_str = lang.strings_table[943];

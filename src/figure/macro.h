@@ -20,7 +20,7 @@ struct macro_object {                                // one step
     std::array<std::uint32_t, 3> param_color = {}, param_fillcolor = {};  // places, 0 none
     std::vector<std::uint32_t> parents{}, included{};  // places
     unsigned short nb_values = 0;                    // locus: samples
-    double value = 0;                                // vertex of a regular polygon
+    double value = 0;                                // vertex of a regular polygon; size of a mark on the far side of its angle
     std::string formule_str{}, text{};               // as files write them, whatever the user's language
     std::optional<formula_choices> made_with{};      // none in the program's own macros: those of the preferences
 };

@@ -128,6 +128,8 @@ void step_to_string(const construct_method& method, const macro_object& step,
     choices_to_string(step.made_with.value_or(formula_choices()), choices);
     save_area_sign(step.construction, step.math_info, choices);
     if (!choices.empty()) out += ", " + choices.substr(0, choices.size() - 2);
+    if (step.construction == &classe_angle && step.value != 0)
+        out += ", VAng: " + number_text(step.value, "%G");
     if (step.construction == &classe_calculate) out += ", formula: " + step.formule_str;
     addendline(out);
     if (step.construction == &classe_text && !step.text.empty()) {
@@ -291,6 +293,7 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     step.made_with = read_choices(line);
     read_area_sign(line, step.construction, step.math_info);
     if (step.construction == &classe_calculate) step.formule_str = read_formula(line);
+    if (step.construction == &classe_angle && line.take("VAng:")) step.value = line.real();
     if (old)
         translate_old_step(method, step, old_number);
     else if (step.construction == &classe_text && in.peek() == '"') {

@@ -1,9 +1,11 @@
 #include "macros/definition.h"
 
+#include "base/interface_text.h"
 #include "base/lists.h"
 #include "base/numbers.h"
 #include "base/palette.h"
 #include "base/strings.h"
+#include "editing/description.h"
 #include "editing/identity.h"
 #include "editing/selection.h"
 #include "figure/codes.h"
@@ -43,6 +45,19 @@ object* meant(const picked& chosen) {
     return included_object_selected(chosen.obj, chosen.part);
 }
 
+// The numbers that a click on a measure's own text means: a point has two coordinates.
+objects numbers_meant(const picked& chosen) {
+    object* number = meant(chosen);
+    objects numbers{number};
+    if (type_of(number) == TYPE_NUMBER && type_of(chosen.obj) == TYPE_TEXT &&
+        !chosen.obj->parents.empty())
+        for (const insert_object& shown : chosen.obj->included)
+            if (shown.object != number && shown.object->construction == number->construction &&
+                shown.object->parents == number->parents)
+                numbers.push_back(shown.object);
+    return numbers;
+}
+
 // How many of its parents belong to an object: the points that it was drawn through. What a
 // perpendicular stands on doesn't, nor the hidden point that gives a compass its radius.
 std::size_t init_suppl(const object* obj) {
@@ -67,6 +82,7 @@ objects with_parents(object* obj) {
 // The work of one definition. An error is the text that explains it.
 struct Definition {
     const std::string* error = nullptr;
+    std::string missing;  // what it names
 
     void take_initial_objects();
     void mark_finals();
@@ -76,6 +92,7 @@ struct Definition {
 
 private:
     void mark_needed(object* obj);
+    void find_missing();
     objects all_results() const;
     void number_places();
     macro_object describe(object* obj, bool final) const;
@@ -115,7 +132,7 @@ void Definition::mark_finals() {
             error = &macrowithtext;
         if (error) return;
         if (contains(known, final)) continue;
-        final->display_flags |= DISPLAY_NEEDED;
+        for (object* number : numbers_meant(chosen)) number->display_flags |= DISPLAY_NEEDED;
         if (type_of(final) == TYPE_NUMBER && type_of(chosen.obj) == TYPE_TEXT &&
             !chosen.obj->parents.empty())
             chosen.obj->display_flags |= DISPLAY_NEEDED;
@@ -132,7 +149,7 @@ void Definition::trace_back() {
                 if (!parent) continue;
                 if (obj->construction == &classe_polyreg &&
                     parent->construction == &classe_point_polyreg)
-                    error = &ImposMacrostr;
+                    error = &no_polygon_in_macro_str;
                 mark_needed(parent);
             }
             for (const auto& colors : {obj->param_color, obj->param_fillcolor})
@@ -159,11 +176,27 @@ void Definition::collect_steps() {
                          [&](const insert_object& shown) { return reached(shown.object); })))
             obj->display_flags |= DISPLAY_REACHED;
         if (!carries(obj, DISPLAY_NEEDED)) continue;
-        if (!reached(obj))
-            error = &ImposMacrostr;
-        else if (obj->construction != &classe_intersection)
-            steps.push_back(obj);
+        if (reached(obj) && obj->construction != &classe_intersection) steps.push_back(obj);
     }
+    if (!error) find_missing();
+}
+
+// Names one that a step is built on, if there is any: what that is made of need not be chosen.
+void Definition::find_missing() {
+    const auto rank = [](const object* obj) {
+        const auto is_step = [](const object* o) {
+            return carries(o, DISPLAY_NEEDED) && carries(o, DISPLAY_REACHED);
+        };
+        return carries(obj, DISPLAY_REACHED) || !carries(obj, DISPLAY_NEEDED) ? 0
+               : std::ranges::any_of(obj->children, is_step)                  ? 2
+                                                                              : 1;
+    };
+    const object* found = nullptr;
+    for (const object* obj = build.info->first; obj; obj = obj->next)
+        if (rank(obj) > (found ? rank(found) : 0)) found = obj;
+    if (!found) return;
+    missing = type_construction_str(found) + " " + prepare_textual_object(found).name;
+    error = &ImposMacrostr;
 }
 
 // What shows along with a final object is final too: its points, and the text round a number.
@@ -171,6 +204,7 @@ objects Definition::all_results() const {
     objects results;
     for (const picked& chosen : build.info->final_objects) {
         std::ranges::copy(with_parents(meant(chosen)), std::back_inserter(results));
+        std::ranges::copy(numbers_meant(chosen), std::back_inserter(results));
         results.push_back(chosen.obj);
     }
     return results;
@@ -232,6 +266,8 @@ macro_object Definition::describe(object* obj, bool final) const {
     if (obj->construction == &classe_point_polyreg && obj->method == POLYREG_CARRIER &&
         !obj->values.empty())
         step.value = obj->values.back().info.rayon;
+    if (obj->construction == &classe_angle && obj->values[1].info.rayon < 0)
+        step.value = obj->values[1].info.rayon;
     if (obj->construction == &classe_calculate) Conform(step.formule_str = obj->formule_str);
     step.made_with = choices_to_tell(obj);
     if (type_of(obj) == TYPE_TEXT && obj->text()) describe_text(obj, steps, step);
@@ -304,6 +340,10 @@ construct_class* register_macro(const std::shared_ptr<construct_class>& named, b
     construct_class* former = macro_named(named->name);
     if (former && !replaces) {
         extend_macro(former, *named);
+        if (!search_corresponding_ID({.construction = former})) {  // it lay in the trash
+            remove_class_from_menus(former);
+            insert_macro_in_menu(former);
+        }
         return former;
     }
     ajoute_construction(named);
@@ -329,7 +369,7 @@ std::shared_ptr<construct_method> method_from_marks(tirva_win_info& info) {
     auto method = definition.error ? nullptr : definition.build_method();
     for (object* obj = info.first; obj; obj = obj->next)
         obj->display_flags &= ~(DISPLAY_REACHED | DISPLAY_NEEDED);
-    if (definition.error) ShowMessage(*definition.error);
+    if (definition.error) ShowMessage(replaceParam(*definition.error, {definition.missing}));
     return method;
 }
 

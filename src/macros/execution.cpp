@@ -398,6 +398,7 @@ void MacroRun::finish(object* obj, const macro_object& step) {
             obj->math_info.format(step.math_info.format() != 0);
     }
     if (c == &classe_ptsur) place_on_carrier(obj);
+    if (c == &classe_angle && step.value != 0) obj->values[1].info.rayon = step.value;
     if (type_of(obj) != TYPE_TEXT) const_obj(obj);
     if (step.final && of_text_type(obj) && type_of(obj) != TYPE_NUMBER) {
         int height = textedit.text_bottom - textedit.text_top;

@@ -14,9 +14,12 @@
 #include "macros/execution.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
+#include "platform/alerts.h"
+#include "platform/state.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
 #include "texts/drawing.h"
+#include "texts/naming.h"
 #include "texts/state.h"
 #include "toolbox/menus.h"
 #include "toolbox/state.h"
@@ -254,6 +257,20 @@ TEST_F(Macros, MenusOfferTheirOwn) {
     EXPECT_EQ(find_menu_index(134)->items.size(), 5u);
 }
 
+TEST_F(Macros, ComeBackFromTheTrashWhenTheyLearnMore) {
+    init_operations();
+    load_menu();
+    object *a = point(0, 0), *b = point(100, 0), *half = make(classe_milieu, {a, b});
+    construct_class* macro = define({a, b}, {half});
+    remove_class_from_menus(macro);
+    bars.trash_menu->items.push_back({.construction = macro});
+    EXPECT_EQ(define({make(classe_segment, {a, b})}, {half}), macro);
+    EXPECT_EQ(macro->methods.size(), 2u);
+    EXPECT_TRUE(search_corresponding_ID({.construction = macro}));
+    remove_macro_in_trash();
+    EXPECT_EQ(macro_named("Half"), macro);
+}
+
 TEST_F(Macros, ResultingTextsStandBelowEachOther) {
     object *a = point(0, 0), *b = point(100, 0), *c = point(50, 60);
     object* length = make(classe_length, {make(classe_segment, {a, b})});
@@ -318,6 +335,32 @@ TEST_F(Macros, RefusesWhatInitialObjectsDontSettle) {
     EXPECT_FALSE(define({a, b}, {a}));         // nothing to build
     EXPECT_FALSE(define({a, b}, {}));
     EXPECT_TRUE(define({side, c}, {triangle}));  // a segment brings its ends
+}
+
+// The user can mark what the message names, also what was typed. Regular polygons are out of reach.
+TEST_F(Macros, SayWhatIsMissing) {
+    lang.strings_table[286] = "also %1";
+    lang.strings_table[930] = "no regular polygon";
+    Toggle_CautionAlerts(false);
+    const auto named = [](object* obj, const char* name) {
+        add_text_to_obj(obj);
+        obj->text()->text = name;
+        return obj;
+    };
+    const auto told = [&](object* initial, object* final, std::string_view words) {
+        EXPECT_FALSE(define({initial}, {final}));
+        EXPECT_NE(alerts.delayed.find(words), std::string::npos) << alerts.delayed;
+    };
+    object *a = point(0, 0), *b = named(point(100, 0), "B"), *c = named(point(50, 50), "C");
+    object* half = named(make(classe_milieu, {b, c}), "M");
+    told(a, make(classe_segment, {a, b}), "B");
+    told(a, make(classe_segment, {a, half}), "M");
+    told(a, half, "B");  // nothing of it depends on the initial object
+
+    build.nb_needed_val = 7;
+    object* corner = make(classe_point_polyreg, {a, b}, POLYREG_CARRIER);
+    told(a, make(classe_polyreg, {b, corner}), "no regular polygon");
+    Toggle_CautionAlerts(true);
 }
 
 TEST_F(Macros, SidesOfPolygonsStandForSegments) {
