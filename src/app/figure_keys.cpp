@@ -5,6 +5,7 @@
 #include "app/view.h"
 #include "base/screen.h"
 #include "commands/dispatcher.h"
+#include "commands/tool_bar_dialog.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
 #include "figure/codes.h"
@@ -23,6 +24,7 @@
 #include "platform/state.h"
 #include "platform/system.h"
 #include "toolbox/state.h"
+#include "tools/calculator.h"
 
 #include <QCursor>
 #include <QKeyEvent>
@@ -127,12 +129,15 @@ void FigureView::inputMethodEvent(QInputMethodEvent* event) {
 
 // They show their choice at the caret, else where the last click was: that is what gets the name.
 QVariant FigureView::inputMethodQuery(Qt::InputMethodQuery query) const {
+    if (query == Qt::ImInputItemClipRectangle)  // the font panel keeps off it
+        return textEditor->is_open() ? textEditor->geometry() + QMargins(8, 8, 8, 8) : QRect();
     if (query != Qt::ImCursorRectangle) return QWidget::inputMethodQuery(query);
     if (textEditor->is_open()) return textEditor->caretRect();
     return QRect(mouse.last_mouse_down_pos.x, mouse.last_mouse_down_pos.y - 10, 1, 20);
 }
 
 void FigureView::keyDown(std::uint32_t key) {
+    if (bars.special_menu_config && key == KEY_ESCAPE) return cancel_arranging();
     if (bars.special_menu_config || macros.en_replay_const) return;
     setCurrentView();  // the keyboard may have stayed here while another figure came to the front
     ViewLock lock(this);
@@ -154,6 +159,7 @@ void FigureView::keyDown(std::uint32_t key) {
     if ((key == KEY_UP || key == KEY_DOWN) && event.modifiers & MOD_SHIFT && !mouse.mouse_is_down &&
         engine().stepInDescription(this, key == KEY_UP ? -1 : 1))
         return;
+    if (key == KEY_ESCAPE && leave_empty_calculator()) return;
     if (key == KEY_ESCAPE) do_command_key(KEY_ESCAPE);
     HandleKeyDown(event);
 }

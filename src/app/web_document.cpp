@@ -135,6 +135,7 @@ void PluginView::toggleFigureDescription() {
             my_adjustmenu();
         });
         middle->addWidget(description, 1);  // half of a narrow page
+        description->lower();               // panels that float stay in front
     }
     description->setVisible(!shown);
 }

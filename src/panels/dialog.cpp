@@ -1,6 +1,8 @@
 #include "panels/dialog.h"
 
 #include "base/strings.h"
+#include "panels/floating_panel.h"
+#include "panels/icons.h"
 #include "platform/messages.h"
 #include "qt/qt_system.h"
 #include "qt/titles.h"
@@ -8,6 +10,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QPointer>
 #include <QPushButton>
 #include <QScreen>
@@ -40,6 +43,10 @@ void measure(QWidget& widget) {
     widget.layout()->activate();
 }
 
+QWidget* window_over(QWidget* page) {
+    return QApplication::activeModalWidget() ? QApplication::activeModalWidget() : page;
+}
+
 // Its top left corner comes first.
 QPoint kept_inside(QRect place, const QRect& room) {
     return {std::max(room.left(), std::min(place.left(), room.right() + 1 - place.width())),
@@ -69,9 +76,10 @@ dialog_button action(int tag, const std::string& title) {
 
 // Opening.
 
-Dialog::Dialog(QWidget* over_page, const dialog_layout& layout)
-    : QDialog(QApplication::activeModalWidget() ? QApplication::activeModalWidget() : over_page),
+Dialog::Dialog(QWidget* over_page, const dialog_layout& layout, bool stays)
+    : QDialog(window_over(over_page)),
       page(over_page),
+      ground(stays && over_page ? over_page->window() : nullptr),
       id(layout.id),
       where(layout.place),
       form(new Form(layout.rows)) {
@@ -80,10 +88,24 @@ Dialog::Dialog(QWidget* over_page, const dialog_layout& layout)
     all->setContentsMargins(QMargins() + MARGIN);
     all->setSpacing(MARGIN);
     all->setSizeConstraint(QLayout::SetFixedSize);  // that of what it shows now
+    if (ground) all->addLayout(captionRow(*layout.title));
     all->addWidget(form);
     if (!layout.buttons.empty()) all->addLayout(buttonRow(layout.buttons));
     form->lookAlsoIn(this);
     open_dialogs.push_back(this);
+}
+
+QLayout* Dialog::captionRow(const std::string& title) {
+    auto* words = new QLabel;
+    auto* closer = new CloseButton(this);
+    set_title(words, title);
+    words->setStyleSheet("font-weight: bold");
+    connect(closer, &QAbstractButton::clicked, this, &Dialog::reject);
+    caption = {words, closer};
+    auto* row = new QHBoxLayout;
+    row->addWidget(words, 1);
+    row->addWidget(closer);
+    return row;
 }
 
 QLayout* Dialog::buttonRow(const std::vector<dialog_button>& buttons) {
@@ -116,29 +138,66 @@ void Dialog::start(dialog_proc proc, const page_procs& pages) {
     for (QPushButton* button : findChildren<QPushButton*>())
         if (!ok_button) button->setAutoDefault(false);  // none looks as if Return pressed it
     form->start(std::move(proc), pages);
-    if (!focusWidget()) focusFirstItem();
+    if (!ground && !focusWidget()) focusFirstItem();
     measure(*this);  // as the procedure has left it
+    settle();
+}
+
+// It must leave the figure in sight, unless a window of its own could neither keep off the figure
+// nor leave it the keyboard.
+bool Dialog::hasRoomInside() const {
+    const int title = caption[0]->isHidden() ? caption[0]->sizeHint().height() + MARGIN : 0;
+    const QRect needed(0, 0, width(), height() + title), whole = ground->rect();
+    const bool no_choice = QGuiApplication::platformName().startsWith("wayland");
+    return whole.contains(needed) &&
+           (no_choice || 3 * needed.width() * needed.height() <= whole.width() * whole.height());
+}
+
+// In the window of the figure, if there is room.
+void Dialog::settle() {
+    if (ground) {
+        const bool inside = hasRoomInside();
+        for (QWidget* part : caption) part->setVisible(inside);
+        setProperty("panel", inside);
+        if (inside)
+            setParent(ground, Qt::Widget);
+        else
+            setParent(page, Qt::Tool);
+        measure(*this);
+    }
     placed = usualPlace();
-    move(kept_inside({placed + moved_by[id], size()}, screen()->availableGeometry()));
+    move(kept_inside({placed + moved_by[id], size()}, room()));
 }
 
 // Not a button, which would take Return away from OK.
 void Dialog::focusFirstItem() {
     QWidget* item = nextInFocusChain();
-    for (; item != this; item = item->nextInFocusChain())
-        if (item->focusPolicy() & Qt::TabFocus && item->isEnabled() && item->isVisibleTo(this))
-            break;
+    while (item != this && !takesTab(item)) item = item->nextInFocusChain();
     if (ok_button && qobject_cast<QPushButton*>(item)) item = ok_button;
     item->setFocus(Qt::TabFocusReason);
     form->focusItem(item->property("tag").toInt());
 }
 
+bool Dialog::takesTab(const QWidget* item) const {
+    return isAncestorOf(item) && item->focusPolicy() & Qt::TabFocus && item->isEnabled() &&
+           item->isVisibleTo(this);
+}
+
+// What it may lie on, and where something else lies there.
+QRect Dialog::room() const {
+    return isWindow() ? screen()->availableGeometry() : ground->rect();
+}
+QRect Dialog::placeOf(const QWidget* other) const {
+    const QPoint corner = other->mapToGlobal(QPoint());
+    return {isWindow() ? corner : ground->mapFromGlobal(corner), other->size()};
+}
+
 QPoint Dialog::usualPlace() const {
-    const QRect room = screen()->availableGeometry();
-    const QWidget* under = parentWidget();
-    const QRect area = under ? QRect(under->mapToGlobal(QPoint()), under->size()) : room;
+    const QRect room = this->room();
+    const QWidget* under = isWindow() ? parentWidget() : page;
+    const QRect area = under ? placeOf(under) : room;
     if (where == CENTRED || !under) return area.center() - rect().center();
-    const QRect window = under->window()->frameGeometry();
+    const QRect window = isWindow() ? under->window()->frameGeometry() : room;
     std::optional<QPoint> above;
     if (const QWidget* figure = where == ABOVE ? front_widget() : nullptr) {
         const int title = under->window()->geometry().top() - window.top();
@@ -147,6 +206,12 @@ QPoint Dialog::usualPlace() const {
     }
     if (area.right() + MARGIN + width() <= window.right())  // a figure in a web page
         return {area.right() + MARGIN / 2, area.top()};
+    if (!isWindow() && area.left() - MARGIN - width() >= 0)
+        return {area.left() - MARGIN / 2 - width(), area.top()};
+    if (!isWindow() && area.bottom() + MARGIN + height() <= window.bottom())
+        return {area.left(), area.bottom() + MARGIN / 2};
+    if (!isWindow() && area.right() + width() / 2 <= window.right())  // covers the least
+        return {window.right() + 1 - width(), area.top()};
     if (window.right() + MARGIN + width() <= room.right())
         return {window.right() + MARGIN / 2, area.top()};
     if (window.left() - MARGIN - width() >= room.left())
@@ -155,29 +220,68 @@ QPoint Dialog::usualPlace() const {
     return {area.right() - 2 * MARGIN - width(), area.top() + BELOW_THE_BAR};
 }
 
-// Downwards, or else to the left.
-void Dialog::uncover(const QRect& area) {
+// Downwards, or else to a side.
+void Dialog::uncover(QRect area) {
+    if (!isWindow()) area.moveTopLeft(ground->mapFromGlobal(area.topLeft()));
     QRect frame = frameGeometry();
     if (!frame.intersects(area)) return;
-    const QRect room = screen()->availableGeometry();
+    const QRect room = this->room();
     if (area.bottom() + frame.height() < room.bottom())
         frame.moveTop(area.bottom() + 1);
-    else
+    else if (area.left() - frame.width() >= room.left() ||
+             area.right() + frame.width() > room.right())
         frame.moveRight(area.left() - 1);
+    else
+        frame.moveLeft(area.right() + 1);
     const QPoint corner = kept_inside(frame, room);
     placed += corner - pos();  // the user didn't move it
     move(corner);
 }
 
-// What unfolds stays on the screen.
+// Where the user moved it, it stays.
+void Dialog::uncoverTyping() {
+    const QWidget* figure = front_widget();
+    if (!figure || pos() != placed + moved_by[id]) return;
+    const QRect typed = figure->inputMethodQuery(Qt::ImInputItemClipRectangle).toRect();
+    if (!typed.isEmpty()) uncover({figure->mapToGlobal(typed.topLeft()), typed.size()});
+}
+
+void Dialog::stayInside() {
+    if (!isVisible()) return;
+    if (ground && hasRoomInside() == isWindow()) {
+        settle();
+        return show();
+    }
+    const QPoint corner = kept_inside(frameGeometry(), room());
+    if (corner != pos()) move(corner);
+}
+
+// What unfolds stays in sight, also where its window has become smaller. Not at once: a widget must
+// not change its window while that lays it out.
 void Dialog::resizeEvent(QResizeEvent*) {
-    const QPoint corner = kept_inside(frameGeometry(), screen()->availableGeometry());
-    if (isVisible() && corner != pos()) move(corner);
+    QMetaObject::invokeMethod(this, &Dialog::stayInside, Qt::QueuedConnection);
+}
+bool Dialog::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::Resize) resizeEvent(nullptr);
+    return false;
+}
+
+void Dialog::paintEvent(QPaintEvent* event) {
+    isWindow() ? QDialog::paintEvent(event) : paint_panel(*this);
+}
+
+void Dialog::mousePressEvent(QMouseEvent* event) {
+    grip = event->position().toPoint();
+    if (!isWindow()) raise();
+}
+void Dialog::mouseMoveEvent(QMouseEvent* event) {
+    if (isWindow() || !(event->buttons() & Qt::LeftButton)) return;
+    move(kept_inside({pos() + event->position().toPoint() - grip, size()}, room()));
 }
 
 int Dialog::run(QWidget* page, dialog_id id, dialog_proc proc, const page_procs& pages) {
     const QtSystem::Question asked;
-    const QPointer dialog = new Dialog(page, layout_of(id));
+    const QPointer dialog = new Dialog(page, layout_of(id), false);
     const int cancel_item = dialog->cancel_item;
     dialog->start(std::move(proc), pages);
     dialog->exec();
@@ -189,8 +293,8 @@ int Dialog::run(QWidget* page, dialog_id id, dialog_proc proc, const page_procs&
 }
 
 Dialog* Dialog::open(QWidget* page, dialog_id id, dialog_proc proc) {
-    auto* dialog = new Dialog(page, layout_of(id));
-    dialog->setWindowFlag(Qt::Tool);
+    auto* dialog = new Dialog(page, layout_of(id), true);
+    dialog->setCursor(Qt::ArrowCursor);
     dialog->setAttribute(Qt::WA_ShowWithoutActivating);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     auto in_passing = [=](DialogItems& items, unsigned message, std::intptr_t wparam) {
@@ -198,7 +302,9 @@ Dialog* Dialog::open(QWidget* page, dialog_id id, dialog_proc proc) {
         return proc(items, message, wparam);
     };
     dialog->start(in_passing, {});
+    dialog->uncoverTyping();
     dialog->show();
+    if (dialog->ground) dialog->ground->installEventFilter(dialog);
     if (page) page->activateWindow();
     return dialog;
 }
@@ -224,7 +330,8 @@ void Dialog::end(int item, bool may_stay) {
     doomed |= !may_stay;
     if (ended_by) return setVisible(isVisible() && !doomed);
     const QPointer alive = this;
-    const bool had_keyboard = QApplication::activeWindow() == this;
+    const bool had_keyboard = isWindow() ? QApplication::activeWindow() == this
+                                         : isAncestorOf(QApplication::focusWidget());
     ended_by = item;
     const bool agreed = form->tell(WM_COMMAND, item);
     if (!alive) return;
@@ -237,6 +344,7 @@ void Dialog::end(int item, bool may_stay) {
     std::erase(open_dialogs, this);
     if (where != CENTRED) moved_by[id] = pos() - placed;
     done(Rejected);
+    if (had_keyboard && ground) return leaveKeyboard();
     if (had_keyboard && parentWidget()) parentWidget()->activateWindow();
 }
 
@@ -249,6 +357,7 @@ void Dialog::reject() {
 }
 
 std::intptr_t Dialog::sendMessage(unsigned message, std::intptr_t wparam, std::intptr_t) {
+    if (message == WM_PAINT) uncoverTyping();
     if (message != WM_CLOSE) return form->tell(message, wparam);
     end(cancel_item, false);
     return 0;
@@ -265,7 +374,21 @@ void Dialog::takeKeyboard() {
 
 void Dialog::leaveKeyboard() {
     by_keys = false;
-    if (QWidget* figure = front_widget()) figure->activateWindow();
+    QWidget* figure = front_widget();
+    if (!figure) return;
+    figure->activateWindow();
+    figure->setFocus();
+}
+
+// Tab goes round the dialog also where that is no window.
+bool Dialog::focusNextPrevChild(bool next) {
+    if (isWindow()) return QDialog::focusNextPrevChild(next);
+    QWidget* const now = focusWidget() ? focusWidget() : this;
+    QWidget* item = now;
+    do item = next ? item->nextInFocusChain() : item->previousInFocusChain();
+    while (item != now && !takesTab(item));
+    item->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
 }
 
 // A palette, which has no OK, leaves the keyboard with the figure when it is clicked.
@@ -279,13 +402,15 @@ void Dialog::keyPressEvent(QKeyEvent* event) {
     // What was typed into a palette is done; the next letters are the figure's.
     const bool typed =
         enters && focusWidget() && focusWidget()->inputMethodQuery(Qt::ImEnabled).toBool();
-    if (ok_button && enters) {
+    auto* button = qobject_cast<QAbstractButton*>(focusWidget());
+    if (button && enters && !ok_button && !button->inherits("QCheckBox")) {
+        button->click();
+    } else if (ok_button && enters) {
         accept();
     } else if (key == Qt::Key_Escape) {
         reject();
     } else if (!isModal() && (typed || key == Qt::Key_F6)) {
         leaveKeyboard();
-        if (QWidget* figure = front_widget()) figure->setFocus();
     } else if (key < Qt::Key_Shift || key > Qt::Key_ScrollLock) {
         form->tell(WM_CHAR, event->text().toUcs4().value(0));
     }

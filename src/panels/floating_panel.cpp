@@ -39,6 +39,7 @@ bool FloatingPanel::eventFilter(QObject*, QEvent* event) {
 }
 
 void FloatingPanel::mousePressEvent(QMouseEvent* event) {
+    raise();
     grip = event->position().toPoint();
 }
 
@@ -49,12 +50,17 @@ void FloatingPanel::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void FloatingPanel::paintEvent(QPaintEvent*) {
-    QPainter painter(this);
+    paint_panel(*this);
+}
+
+void paint_panel(QWidget& panel) {
+    QPainter painter(&panel);
     painter.setRenderHint(QPainter::Antialiasing);
-    const QColor ground = palette().color(QPalette::Window), ink = palette().color(QPalette::Text);
+    const QPalette& colors = panel.palette();
+    const QColor ground = colors.color(QPalette::Window), ink = colors.color(QPalette::Text);
     painter.setPen(mix(ground, ink, 0.3));
     painter.setBrush(ground);
-    painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), 5, 5);
+    painter.drawRoundedRect(QRectF(panel.rect()).adjusted(0.5, 0.5, -0.5, -0.5), 5, 5);
 }
 
 }  // namespace tirva

@@ -26,4 +26,6 @@ private:
     QPoint grip;  // where the frame is held
 };
 
+void paint_panel(QWidget& panel);  // ground and frame of what floats in the window
+
 }  // namespace tirva

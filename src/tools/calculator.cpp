@@ -11,6 +11,7 @@
 #include "figure/default_settings.h"
 #include "figure/registry.h"
 #include "figure/store.h"
+#include "figure/tool_state.h"
 #include "figure/types.h"
 #include "figure/unit_factors.h"
 #include "interaction/choice.h"
@@ -18,6 +19,7 @@
 #include "measures/formulas.h"
 #include "measures/state.h"
 #include "platform/application.h"
+#include "platform/commands.h"
 #include "platform/dialog_items.h"
 #include "platform/figure_view.h"
 #include "platform/messages.h"
@@ -207,6 +209,14 @@ std::string set_apart(const std::string& before, std::string added, const std::s
     if (clicked && run_together(added, after)) added += '*';
     if ((clicked || behind_numbers) && run_together(before, added)) added.insert(0, 1, '*');
     return added;
+}
+
+bool leave_empty_calculator() {
+    if (!build.info) return false;
+    const bool idle = tool.current_tool == TOOL_POINTER && build.info->selection->empty();
+    if (!calc.wcalculette || !formula_shown().empty() || !(in_hand() || idle)) return false;
+    close_calculator();
+    return true;
 }
 
 void leave_calculator() {

@@ -47,6 +47,8 @@ bool ResultWndProc(unsigned message);
 // What a click on a number or a button writes between two pieces of the formula, with a sign where
 // a letter that stands for a number would be read as part of a word.
 std::string set_apart(const std::string& before, std::string added, const std::string& after);
+// Escape closes one without a formula, while it is in hand or nothing else is.
+[[nodiscard]] bool leave_empty_calculator();
 void leave_calculator();   // another tool is in hand: its letters name nothing any more
 void forget_calculator();  // its panel is gone
 
