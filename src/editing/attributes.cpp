@@ -40,7 +40,7 @@ const global_object_settings& current() {
 bool change_text(object* obj, int tool_code) {
     if (tool_code != TEXT_COLOR && (tool_code < TEXT_FONT || tool_code > TEXT_UNIT)) return false;
     TErec* te = obj->text();
-    if (!te || obj == build.info->edited_table) return true;
+    if (!te) return true;
     switch (tool_code) {
         case TEXT_FONT:
             update_position(te, CHANGE_STYLE, &tool.curFont, 0);

@@ -56,12 +56,6 @@ global_object_settings& current_settings() {
     return defaults.current_settings ? *defaults.current_settings : defaults.current_settings_tool;
 }
 
-// Text sizes go by steps that lead back, and never so low that a step up changes nothing.
-int resized(int points, bool smaller) {
-    return smaller ? std::max(SMALLEST_TEXT, points * 4 / 5)
-                   : std::min(LARGEST_TEXT, points * 5 / 4);
-}
-
 // Objects built from now on take the setting. Answers its ATTR_ bit, 0 for a change of texts.
 unsigned short change_setting(int menu, int item, TMCOLOR color) {
     global_object_settings& now = current_settings();
@@ -78,7 +72,7 @@ unsigned short change_setting(int menu, int item, TMCOLOR color) {
             return 0;
         case TEXT_SIZE_MENU:
             select_menu(std::uint32_t(menu) << 16 | std::uint32_t(item));  // for the clicks to come
-            now.style.size = resized(now.style.size, item == 2);
+            now.style.size = scaled_size(now.style.size, item == 2 ? 0.8 : 1.25);
             return 0;
         case THICKNESS_MENU:
             now.settings.thickness = value;

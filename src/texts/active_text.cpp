@@ -88,7 +88,7 @@ void refresh_text_size(object* obj) {
 }
 
 int scaled_size(int points, double factor) {
-    const int scaled = to_pixel(points * factor);
+    const int scaled = to_int(points * factor);
     return factor > 1 ? std::min(LARGEST_TEXT, std::max(points + 1, scaled))
                       : std::min(points, std::max(SMALLEST_TEXT, scaled));
 }
