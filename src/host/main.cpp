@@ -225,7 +225,7 @@ private:
 
     // Unless the next menu has opened.
     void leaveMenuBar() {
-        if (menuBar()->hasFocus() && !QApplication::activePopupWidget() && has_keyboard)
+        if (focusWidget() == menuBar() && !QApplication::activePopupWidget() && has_keyboard)
             has_keyboard->setFocus();
     }
 

@@ -294,6 +294,7 @@ int Dialog::run(QWidget* page, dialog_id id, dialog_proc proc, const page_procs&
 
 Dialog* Dialog::open(QWidget* page, dialog_id id, dialog_proc proc) {
     auto* dialog = new Dialog(page, layout_of(id), true);
+    if (!page) dialog->setWindowFlag(Qt::Tool);
     dialog->setCursor(Qt::ArrowCursor);
     dialog->setAttribute(Qt::WA_ShowWithoutActivating);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
