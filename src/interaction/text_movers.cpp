@@ -60,7 +60,8 @@ void take_hold(const object* obj, TMPOINT where) {
     dist_text(const_cast<object*>(obj), where);
     drag.grip.part = hit.which_part;
     drag.grip.offset = {where.x - te.pos.h, where.y - te.pos.v};
-    const bool resizable = of_text_type(obj) && te.style_platform != FRAME_FITS;
+    const bool resizable =
+        is_type(obj, TYPE_TABLE) || (of_text_type(obj) && te.style_platform != FRAME_FITS);
     if (obj->type->number == TYPE_TABLE && obj == build.info->active_text &&
         drag.grip.part == PART_TEXT)
         return take_hold_of_table(obj, where);
