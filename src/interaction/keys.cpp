@@ -197,6 +197,8 @@ void take_back_last_constituent() {
     const bool polygon = build.default_const->type->number == TYPE_POLYGON;
     supp_constits(true, true);
     if (!building()) construction_given_up(build.info);
+    const menu_item* in_hand = find_tool(tool.last_choice);
+    if (in_hand && build.info->constituents.empty()) show_tool_help(*in_hand);
     if (!polygon) curseur_select(figure_point(mouse.fig_mouse_pos));
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }

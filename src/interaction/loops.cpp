@@ -339,6 +339,7 @@ void object_selection_drag_loop(tir_EventRecord& event) {
     }
     object* obj = designated().obj;
     if (!obj) return click_on_nothing(event);
+    if (is_animation_tool()) obj = included_object_selected(obj, designated().part);
 
     if (mouse.long_clic_or_drag || (is_animation_tool() && obj != build.info->edited_table)) {
         hide_cursor_string();

@@ -85,7 +85,8 @@ void const_spring(object* obj) {
     object* carrier = obj->parents[0];
     valeur& end = obj->values[0];
     if (carrier->type->number == TYPE_NUMBER && carrier->text()) {
-        const TErec& text = *attache_text(carrier)->text();
+        const bool in_text = carrier->display_flags & DISPLAY_IN_TEXT;
+        const TErec& text = *(in_text ? text_contenu_ou_obj(carrier) : carrier)->text();
         put(end,
             {double(text.pos.h + text.size.width / 2), double(text.pos.v + text.size.height / 2)});
     } else if (carrier->type->point_on) {

@@ -662,6 +662,14 @@ short Calculette(const std::string& formula, short* error) {
     return c.error;
 }
 
+short fault_in(const std::string& expression) {
+    std::string formula = compact(expression);
+    Conform(formula);
+    const short fault = Calculette(formula, nullptr);
+    calc.exe_form.clear();
+    return fault;
+}
+
 void traiter_unite() {
     calc.unite_formule = unit_search(calc.exe_form, calc.tirvaObjet).find();
 }

@@ -30,6 +30,8 @@ void Conform(std::string& formula);
 // Compiles into calc.exe_form, which a fault leaves empty. Answers FORMULA_; error: byte of a
 // fault.
 short Calculette(const std::string& formula, short* error);
+// What would keep an expression from being calculated once its letters have numbers. FORMULA_.
+short fault_in(const std::string& expression);
 // Finds the unit of the result, calc.unite_formule, from the units of the parents.
 void traiter_unite();
 // Takes all these steps and gives the calculation its formula and code. Answers FORMULA_.

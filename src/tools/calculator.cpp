@@ -99,7 +99,9 @@ short compile_shown() {
     copy_formule_in_compilable_formule(formula, &own);
     own.formule_str = calc.formule_str;
     Conform(calc.formule_str);
-    const short fault = Calculette(calc.formule_str, nullptr);
+    short place = 0, fault = Calculette(calc.formule_str, &place);
+    if (fault == FORMULA_ARGUMENTS && calc.formule_str[std::size_t(place)] == ',')
+        fault = FORMULA_UNEXPECTED;  // one too many, or a decimal comma
     if (fault == FORMULA_GOOD) {
         traiter_unite();
         own.settings = search_default_object_settings(TYPE_NUMBER, &classe_calculate).settings;

@@ -54,14 +54,6 @@ bool goes_into_text(const object* obj) {
            (!pointer.lequel.empty() && pointer.lequel.front().part > PART_TEXT);
 }
 
-// The letter of the variable that the next number stands for.
-char next_variable() {
-    return nom_variable(
-        short(1 + std::ranges::count_if(build.info->constituents, [](const picked& p) {
-                  return p.obj->type->number == TYPE_NUMBER;
-              })));
-}
-
 // What an entry that takes any side, or anything straight, says of one kind.
 std::string message_for_kind(const std::string* message, int type) {
     static const std::string none;
@@ -94,6 +86,13 @@ int clear_of_text(int y, int x, int width, const DisplayDevice& device) {
 }
 
 }  // namespace
+
+char next_variable() {
+    return nom_variable(
+        short(1 + std::ranges::count_if(build.info->constituents, [](const picked& p) {
+                  return p.obj->type->number == TYPE_NUMBER;
+              })));
+}
 
 std::string prepare_string(const filtre& accepted, const object* obj) {
     const int type = obj->type->number;

@@ -14,6 +14,9 @@ std::string prepare_string(const filtre& accepted, const object* obj);
 // The hint with the object's own name in place of its kind, when it has one.
 std::string adapt_to_obj_str(const std::string& text, const object* obj);
 
+// The letter of the applied expression that the next number stands for; 0 when all have theirs.
+char next_variable();
+
 // Draws the hint beside the pointer into the moving layer, or forgets the one before.
 void create_cursor_string(const std::string& text, TMPOINT where, TMCOLOR colour);
 void hide_cursor_string();  // and shows the figure without it

@@ -20,9 +20,11 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
+#include "figure/tool_state.h"
 #include "interaction/choice.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
+#include "platform/application.h"
 #include "platform/codes.h"
 #include "platform/dialog_items.h"
 #include "platform/figure_view.h"
@@ -38,6 +40,7 @@
 #include "tools/calculator.h"
 #include "tools/filters.h"
 #include "tools/handlers.h"
+#include "tools/hints.h"
 #include "tools/included_numbers.h"
 #include "tools/matching.h"
 #include "tools/placement.h"
@@ -478,6 +481,22 @@ signed char select_calculate(short* method, object** made) {
     return 0;
 }
 
+namespace {
+
+void say_of_tool(const std::string& words) {
+    app->displayHelp(build.default_const->name + " – " + words);
+}
+
+// Which letter the next number stands for, else what the tool does.
+void say_what_is_awaited(bool number) {
+    if (number)
+        say_of_tool(apply_exp_m_str[1] + " " + next_variable());
+    else if (const menu_item* in_hand = find_tool(tool.last_choice))
+        show_tool_help(*in_hand);
+}
+
+}  // namespace
+
 // An expression, then a number for each of its variables; axes instead of x plot it.
 signed char select_calculate_2(short* method, object** made) {
     constexpr short PLOT = 1;
@@ -498,9 +517,16 @@ signed char select_calculate_2(short* method, object** made) {
     };
     const int missing = calc.nb_variables_formule_courante - int(count(TYPE_NUMBER));
     if (count(TYPE_AXES)) {
+        if (fault_in(chosen[0].obj->text()->text) != FORMULA_GOOD) {
+            end_construction();
+            say_of_tool(NonExecutablestr);
+            return 0;
+        }
         *method = PLOT;
+        say_what_is_awaited(missing > 1);
         return missing <= 1;
     }
+    say_what_is_awaited(missing > 0);
     return missing > 0 ? 0 : await_placement(0, 150, 20);
 }
 

@@ -62,6 +62,25 @@ struct Calculator : FigureTest {
     std::string result() { return panel.shown[CALC_RESULT]; }
 };
 
+TEST_F(Calculator, SaysWhatIsWrong) {
+    lang.strings_table[308] = "unexpected character";
+    const struct {
+        char point;
+        const char *formula, *says;
+    } cases[] = {
+        {'.', "2,5", "unexpected character"},        {'.', "sin(1,5)", "unexpected character"},
+        {'.', "2*sqrt(1,5", "unexpected character"}, {',', "sin(1;5)", "unexpected character"},
+        {'.', "max(1)", "something is missing"},     {',', "min(1,5)+", "something is missing"},
+    };
+    for (const auto& c : cases) {
+        lang.pt_decimal = c.point;
+        press(CALC_CLEAR);
+        panel.type(c.formula);
+        press(CALC_EVALUATE);
+        EXPECT_EQ(result(), c.says) << c.formula;
+    }
+}
+
 TEST_F(Calculator, Buttons_and_results) {
     press(CALC_SIN);
     panel.type("30");

@@ -103,6 +103,7 @@ TEST_F(TextHandlers, AnExpressionAsksForEachOfItsVariables) {
     for (const char* hint : {"This number for k", "This number for x"}) {
         point_at(210, 210);
         EXPECT_EQ(pointer.hint, hint);
+        EXPECT_TRUE(help.ends_with(hint)) << help;
         click(210, 210);
     }
     supp_constits(true, true);
@@ -110,6 +111,22 @@ TEST_F(TextHandlers, AnExpressionAsksForEachOfItsVariables) {
     click(210, 210);
     object* result = click(20, 250);
     EXPECT_EQ(result->parents, (std::vector<object*>{number, number, expression}));
+}
+
+// Nothing of it stays, and the tool takes the next expression.
+TEST_F(TextHandlers, AxesRefuseWhatCantBeCalculated) {
+    figure->axes->settings.visible = true;
+    for (const char* words : {"y=x+1", "f(x)=2x", "|x|", "2x+", "a*x+(", "x,5"}) {
+        object* expression = make(classe_formule, {});
+        expression->texts = {tenew(100, 200, 60, 20, words)};
+        take(&classe_calculate_2);
+        const object* last = click(110, 210);
+        EXPECT_EQ(figure->constituents.size(), 1u) << words;
+        EXPECT_EQ(click(300, 0), last) << words;
+        EXPECT_TRUE(figure->constituents.empty()) << words;
+        EXPECT_TRUE(help.ends_with(NonExecutablestr)) << help;
+        expression->settings.visible = false;
+    }
 }
 
 // Beside the frame of a text its grips are hit, which have the codes of numbers shown in it.

@@ -69,9 +69,11 @@ struct UserTest : FigureTest, System, Application {
     unsigned short held = 0;    // MOD_
     TMCursor* shape = nullptr;  // of the pointer
     std::vector<std::string> lines_offered, messages;
+    std::string help;  // what the help line says
 
     bool modifierKeyDown(int mod) override { return held & mod; }
     void my_setcursor(TMCursor* cursor) override { shape = cursor; }
+    void displayHelp(const std::string& text) override { help = text; }
     int trackPopUp(const std::vector<popup_item>& items, TMPOINT) override {
         for (const popup_item& i : items)
             if (i.text == item) return i.id;
