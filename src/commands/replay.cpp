@@ -1,6 +1,5 @@
 #include "commands/replay.h"
 
-#include "base/interface_text.h"
 #include "base/strings.h"
 #include "base/utf8.h"
 #include "editing/description.h"
@@ -39,8 +38,7 @@ constexpr int REPLAY_TIMER = 10;
 
 // Empty when it has none.
 std::string label_cut(object* obj, int characters) {
-    std::string label = replaceExponents(build_object_name(obj));
-    _remove_gremlins(label);
+    const std::string label = readable(obj, build_object_name(obj));
     std::size_t end = 0;
     while (characters-- > 0) end += _mbclen(label, end);
     return end < label.size() ? label.substr(0, end) + "..." : label;
@@ -61,7 +59,7 @@ std::string parents_listed(const object* obj) {
         parents = {parents.front(), parents.back()};
     std::string listed = " ";
     for (std::size_t i = 0; i < parents.size() && i < most; i++)
-        listed += (i ? ", " : "") + called(parents[i]);
+        listed += (i ? between_names() : "") + called(parents[i]);
     return parents.size() > most ? listed + "..." : listed;
 }
 

@@ -3,6 +3,8 @@
 #include "base/interface_text.h"
 #include "base/lists.h"
 #include "base/palette.h"
+#include "base/screen.h"
+#include "base/strings.h"
 #include "base/utf8.h"
 #include "figure/codes.h"
 #include "figure/object_type.h"
@@ -11,7 +13,6 @@
 #include "platform/application.h"
 #include "texts/naming.h"
 #include "texts/records.h"
-#include "texts/text_view.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -136,23 +137,52 @@ std::string shown_text(const object* obj) {
     return shown;
 }
 
+// With the blank that some languages have before it.
+std::string colon() {
+    const std::size_t word = Resultstr.find_last_not_of(": \xC2\xA0") + 1;
+    return word ? Resultstr.substr(word) + " " : ": ";
+}
+
 std::string names_of(const std::vector<object*>& parents) {
     std::string names;
     for (const object* parent : parents) {
         if (names.size() >= LONGEST_CELL) break;
-        const std::string name = parent ? shown_text(parent) : "";
-        names += (names.empty() ? ": " : ", ") + (name.empty() ? "_" : name);
+        const std::string name = parent ? readable(parent, shown_text(parent)) : "";
+        names += (names.empty() ? colon() : between_names()) + (name.empty() ? "_" : name);
     }
     return names;
 }
 
-std::string readable(const std::string& text) {
-    std::string line = replaceExponentsString(replaceExponents(text));
+}  // namespace
+
+std::string readable(const object* obj, const std::string& text) {
+    static constexpr const char* raised[] = {"⁰", "¹", "²", "³", "⁴", "⁵", "⁶", "⁷", "⁸", "⁹"};
+    const bool one_digit = is_type(obj, TYPE_FORMULA);
+    const std::string plain = replaceExponents(text);
+    std::string line;
+    for (std::size_t i = 0; i < plain.size(); ++i) {
+        std::size_t end = i + 1;
+        std::string power;
+        if (plain[i] == '\\' && i > 0)  // one at the beginning has nothing to stand on
+            for (; end < plain.size() && is_digit(plain[end]) && !(one_digit && end > i + 1); ++end)
+                power += raised[plain[end] - '0'];
+        // Letters are raised, too, but there are no signs for all of them.
+        const bool whole =
+            one_digit || end == plain.size() || plain[end] == ' ' || plain[end] == '\\';
+        if (power.empty() || !whole) {
+            line += plain[i];
+        } else {
+            line += power;
+            i = end - 1;
+        }
+    }
     _remove_gremlins(line);
     return line;
 }
 
-}  // namespace
+std::string between_names() {
+    return {lang.sep_coord, ' '};
+}
 
 object* has_unic_included_number(const object* text) {
     object* number = nullptr;
@@ -174,7 +204,10 @@ std::vector<object*> named_parents(const object* obj) {
     if (parents.empty()) return {};
     if (obj->construction == &classe_ptint && parents.front()) return parents.front()->parents;
     if (obj->type->number == TYPE_LOCUS) return {parents.front(), parents.back()};
-    return parents;
+    if (obj->type->number != TYPE_TABLE) return parents;
+    std::vector<object*> heads;  // of its columns; the measures follow them
+    for (std::size_t i = 0; i < parents.size(); i += 2) heads.push_back(parents[i]);
+    return heads;
 }
 
 std::string type_construction_str(const object* obj, const description_options& options) {
@@ -185,8 +218,8 @@ std::string type_construction_str(const object* obj, const description_options& 
 }
 
 textual_object prepare_textual_object(const object* obj, const description_options& options) {
-    const std::string parents = names_of(named_parents(obj));
-    return {readable(shown_text(obj)), readable(type_construction_str(obj, options) + parents)};
+    return {readable(obj, shown_text(obj)),
+            readable(nullptr, type_construction_str(obj, options)) + names_of(named_parents(obj))};
 }
 
 figure_description describe_figure(const description_options& options) {

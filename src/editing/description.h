@@ -26,6 +26,10 @@ std::vector<object*> named_parents(const object* obj);
 // "Point (Midpoint)": the kind of an object, and how it was built where that says more.
 std::string type_construction_str(const object* obj, const description_options& options = {});
 
+// A text of an object as one line: digits are raised as in the figure.
+std::string readable(const object* obj, const std::string& text);
+std::string between_names();  // no decimal comma
+
 struct textual_object {
     std::string name;  // "M"; what a text shows
     std::string type;  // "Point (Midpoint): A, B"

@@ -20,6 +20,7 @@
 #include "rendering/layers_state.h"
 #include "rendering/marks.h"
 #include "texts/drawing.h"
+#include "texts/locale.h"
 
 #include <algorithm>
 #include <limits>
@@ -131,9 +132,11 @@ void draw_grad(DisplayDevice* device, double ox, double oy, double ux, double uy
         const RPoint mark = origin + k * step;
         DrawTMMotif(device, mark.x, mark.y, angle, 0, colour, MARK_DASH);
         if (k != 1) continue;
+        std::string label = number_text(unit, "%g");
+        nombre_fromUS2Lang(label);
         SelectFontDD(device, defaults.def_sett[SETT_NUMBER].style);
         DrawStringTMColorDD(device, to_pixel(mark.x + 2), to_pixel(mark.y + 2) + device->fi.ascent,
-                            number_text(unit, "%g"), colour);
+                            label, colour);
     }
 }
 

@@ -1,7 +1,10 @@
 // The figure in words.
 #include "editing/description.h"
 
+#include "base/screen.h"
+#include "base/strings.h"
 #include "commands/description_commands.h"
+#include "commands/replay.h"
 #include "editing/selection.h"
 #include "macros/definition.h"
 #include "macros/execution.h"
@@ -80,6 +83,28 @@ TEST_F(Description, SaysWhatEachObjectIsBuiltFrom) {
     text("$1$ $2$", {length, area});
     EXPECT_TRUE(lists("\n1.00 cm|Number (Distance and Length): s 1\n")) << "no text stands for it";
     EXPECT_TRUE(lists("\n1.00 cm 1.00 cm²|Text\n")) << table();
+}
+
+// A formula is computed with one raised digit.
+TEST_F(Description, RaisesDigitsAsTheFigureDoes) {
+    text("x\\25", {});
+    text("A\\12 b\\n \\2x", {});
+    object* formula = make(classe_formule, {});
+    formula->text()->text = "x\\25";
+    EXPECT_TRUE(lists("\nx²⁵|Text\nA¹² b\\n \\2x|Text\nx²5|Expression\n")) << table();
+    named(a, "a\\12");
+    EXPECT_EQ(build_string_for_obj(make(classe_segment, {a, b})),
+              "Segment a¹², B" + lastreplayobjstr);
+}
+
+TEST_F(Description, ListsWithoutADecimalComma) {
+    object* length = make(classe_length, {make(classe_segment, {a, b})});
+    object* other = make(classe_length, {make(classe_segment, {a, point(0, 38)})});
+    make(classe_tabulate, {length, length, other, other});
+    EXPECT_TRUE(lists("|Table: 2.00 cm, 1.00 cm\n")) << table();
+    lang.strings_table[304] = "Résultat\u00A0:";
+    lang.sep_coord = ';';
+    EXPECT_TRUE(lists("|Table\u00A0: 2.00 cm; 1.00 cm\n")) << table();
 }
 
 TEST_F(Description, NamesTheCurvesOfACrossingAndTheEndsOfALocus) {
