@@ -131,6 +131,7 @@ popup_item name_entry(const object* shown, object* about, const dyn_array_object
 struct blinking : MessageTarget {
     static constexpr int TIMER = 10;
     explicit blinking(const dyn_array_object& shown) : objects(shown) {
+        pointer.dashes_rest = false;  // that told of the selection
         sys->setTimer(weak(), TIMER, 20);
     }
     ~blinking() override { sys->killTimer(weak(), TIMER); }

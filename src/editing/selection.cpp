@@ -19,6 +19,7 @@
 #include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/devices.h"
+#include "rendering/drawing_time.h"
 #include "rendering/fonts.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
@@ -36,6 +37,7 @@ namespace {
 
 constexpr std::uint32_t STEP_TIME = 100;     // of the marching dashes, ms
 constexpr std::size_t MANY_SELECTED = 1000;  // more march less often: each step draws them all
+constexpr std::uint32_t SLOW = 200;          // what took longer to highlight doesn't march, ms
 
 // A press of a show/hide button: it goes in or comes out, and its objects follow.
 void press_button(object* button) {
@@ -245,7 +247,19 @@ bool current_selection_list_active() {
 
 int hiliteObjectsT(const dyn_array_object& list, bool advance, bool box) {
     pointer.hilite_done = true;
-    for (const picked& p : list) hiliteObject(p.obj, p.part, advance, box);
+    const std::uint32_t began = sys->processorTime();
+    // What was too much once is so at each move of the pointer.
+    const drawing_time time(pointer.hilite_hurries ? SLOW : drawing_time::ON_SCREEN);
+    for (const picked& p : list) {
+        if (drawing_time::is_up()) break;
+        hiliteObject(p.obj, p.part, advance, box);
+    }
+    const std::uint32_t took = sys->processorTime() - began;
+    pointer.dashes_rest = took > SLOW;
+    if (took > drawing_time::ON_SCREEN)
+        pointer.hilite_hurries = true;
+    else if (!drawing_time::was_up())
+        pointer.hilite_hurries = false;
     return int(list.size());
 }
 
@@ -255,6 +269,7 @@ bool hiliteObject(object* obj, unsigned short part, bool advance, bool box) {
     const bool seen = macros.en_replay_const ? can_be_shown_replay(obj)
                                              : obj->settings.visible && obj->final_number;
     if (!seen || !layers.movingdisplaydevice) return true;
+    const drawing_time time;
     if (advance)
         obj->ants_phase = static_cast<unsigned char>((obj->ants_phase + 1) % dotted_for_ants.cycle);
     raster.pix_dep = obj->ants_phase;
@@ -284,7 +299,8 @@ bool hiliteAdvanceCounter() {
     const std::uint32_t now = sys->getTickCount();
     const std::size_t selected =
         std::max(build.info ? build.info->selection->size() : 0, MANY_SELECTED);
-    if (now - pointer.tps_select <= STEP_TIME * selected / MANY_SELECTED) return false;
+    if (pointer.dashes_rest || now - pointer.tps_select <= STEP_TIME * selected / MANY_SELECTED)
+        return false;
     pointer.tps_select = now;
     raster.pix_dep = (raster.pix_dep + 1) % dotted_for_ants.cycle;
     return true;

@@ -6,6 +6,7 @@
 #include "base/strings.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
+#include "editing/selection.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
@@ -93,6 +94,12 @@ TEST_F(FigureInAPage, ADragEndsWhereTheButtonWasLastHeld) {
     EXPECT_EQ(place.y, 100);
 }
 
+struct SlowSystem : QtSystem {  // time goes on whenever it is asked
+    std::uint32_t now = 0;
+    std::uint32_t processorTime() override { return now += 10; }
+    std::uint32_t getTickCount() override { return now; }
+};
+
 // The picture before the first step and the step itself.
 TEST_F(FigureInAPage, ADragOfTooMuchBeginsWithinTheTimeOfOneDrawing) {
     FigureView& view = *page->figureView();
@@ -102,10 +109,7 @@ TEST_F(FigureInAPage, ADragOfTooMuchBeginsWithinTheTimeOfOneDrawing) {
         figure.make(classe_milieu, {point, figure.point(i % 50 * 8 - 200, i / 50 * 8 - 150)});
     TMPOINT at{0, 0};
     view.localToGlobalDDM(at);
-    struct : QtSystem {  // time goes on whenever it is asked
-        std::uint32_t now = 0;
-        std::uint32_t processorTime() override { return now += 10; }
-    } slow;
+    SlowSystem slow;
     const meanwhile working(sys, static_cast<System*>(&slow));
     send(view, QEvent::MouseButtonPress, QPointF(at.x, at.y), Qt::LeftButton);
     slow.now = 0;
@@ -113,6 +117,30 @@ TEST_F(FigureInAPage, ADragOfTooMuchBeginsWithinTheTimeOfOneDrawing) {
     EXPECT_EQ(point->values[0].h, 30);
     EXPECT_GT(slow.now, drawing_time::ON_SCREEN);
     EXPECT_LT(slow.now, drawing_time::ON_SCREEN * 3 / 2);
+}
+
+// The pointer passes over a selection that takes far too long to highlight.
+TEST_F(FigureInAPage, HighlightingTooMuchTakesTheTimeOfOneDrawingOnce) {
+    FigureView& view = *page->figureView();
+    FigureBuilder figure;
+    for (int i = 0; i < 500; ++i) figure.point(i % 50 * 8 - 200, i / 50 * 8 - 150);
+    select_all_object();
+    SlowSystem slow;
+    const meanwhile working(sys, static_cast<System*>(&slow));
+    send(view, QEvent::MouseMove, {100, 100}, Qt::NoButton);
+    EXPECT_GT(slow.now, drawing_time::ON_SCREEN);
+    EXPECT_LT(slow.now, drawing_time::ON_SCREEN * 3 / 2);
+    for (QPointF place : {QPointF{110, 100}, QPointF{120, 100}}) {
+        slow.now += 10'000;  // the dashes would march
+        const std::uint32_t before = slow.now;
+        send(view, QEvent::MouseMove, place, Qt::NoButton);
+        EXPECT_LT(slow.now - before, drawing_time::ON_SCREEN / 4);
+    }
+    deselect_object();
+    select_object(build.info->last, PART_WHOLE, false);
+    send(view, QEvent::MouseMove, {130, 100}, Qt::NoButton);
+    slow.now += 10'000;
+    EXPECT_TRUE(hiliteAdvanceCounter());
 }
 
 TEST_F(FigureInAPage, TakesCharactersOfSeveralKeys) {
