@@ -135,7 +135,7 @@ void close_font_panel() {
     if (textedit.font_panel) textedit.font_panel->sendMessage(WM_CLOSE, 0, 0);
 }
 
-std::string shown_name(unsigned short font) {
+std::string shown_name(std::uint32_t font) {
     return font ? tmGetFontName(font) : systemfontstr;
 }
 

@@ -16,7 +16,7 @@ void show_font_panel();
 void update_font_panel();  // the selection has changed
 void close_font_panel();
 
-std::string shown_name(unsigned short font);  // of its family; 0 is the system's own
+std::string shown_name(std::uint32_t font);  // of its family; 0 is the system's own
 
 // Waits for a choice, without subscript and superscript; none when the user gives up.
 struct font_choice {

@@ -115,10 +115,10 @@ struct ColorWell : QPushButton, ItemNumber {
 struct FontButton : QPushButton, ItemNumber {
     int number() const override { return font; }
     void setNumber(int chosen) override {
-        font = static_cast<unsigned short>(chosen);
+        font = static_cast<std::uint32_t>(chosen);
         setText(QString::fromStdString(tmGetFontName(font)).replace("&", "&&"));
     }
-    unsigned short font = 0;
+    std::uint32_t font = 0;
 };
 
 // Qt's chooser without its own palettes and buttons.

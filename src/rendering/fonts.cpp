@@ -8,22 +8,11 @@
 #include "rendering/devices.h"
 #include "rendering/layers_state.h"
 
-#include <algorithm>
-
 namespace tirva {
 
 namespace {
 
 const font_entry default_font{"Lucida Grande", 12};
-
-// Place in the list, from 1, of the first entry that fits; 0 when none does.
-template <typename Fits>
-unsigned short place_of(Fits fits) {
-    auto found = std::ranges::find_if(fonts.MacFonts, fits);
-    return found == fonts.MacFonts.end()
-               ? 0
-               : static_cast<unsigned short>(found - fonts.MacFonts.begin() + 1);
-}
 
 // Bytes at the start of a text that take up at least this width.
 std::size_t bytes_within(const DisplayDevice* device, std::string_view text, int width) {
@@ -35,27 +24,31 @@ std::size_t bytes_within(const DisplayDevice* device, std::string_view text, int
 
 }  // namespace
 
-unsigned short addMacFont(const std::string& name, int size) {
-    auto place = place_of([&](auto& f) { return f.name == name && f.size == size; });
-    if (place || fonts.MacFonts.size() == 0xFFFF) return place;
+std::uint32_t addMacFont(const std::string& name, int size) {
+    const std::uint32_t first = GetFontIndex(name);
+    for (std::uint32_t i = first; i && i <= fonts.MacFonts.size(); ++i)
+        if (const font_entry& f = fonts.MacFonts[i - 1]; f.name == name && f.size == size) return i;
     fonts.MacFonts.push_back({name, size});
-    return static_cast<unsigned short>(fonts.MacFonts.size());
+    const auto place = static_cast<std::uint32_t>(fonts.MacFonts.size());
+    fonts.first_places.try_emplace(name, place);
+    return place;
 }
 
-unsigned short GetFontIndex(std::string_view name) {
-    return place_of([&](auto& f) { return f.name == name; });
+std::uint32_t GetFontIndex(std::string_view name) {
+    const auto found = fonts.first_places.find(name);
+    return found == fonts.first_places.end() ? 0 : found->second;
 }
 
-unsigned short GetLocalFontIndex(const std::string& name, int size) {
-    auto place = GetFontIndex(name);
+std::uint32_t GetLocalFontIndex(const std::string& name, int size) {
+    const std::uint32_t place = GetFontIndex(name);
     return place || name.empty() ? place : addMacFont(name, size);
 }
 
-const font_entry& indexToMacFont(unsigned short font) {
+const font_entry& indexToMacFont(std::uint32_t font) {
     return font && font <= fonts.MacFonts.size() ? fonts.MacFonts[font - 1] : default_font;
 }
 
-std::string tmGetFontName(unsigned short font) {
+std::string tmGetFontName(std::uint32_t font) {
     return font <= fonts.MacFonts.size() ? indexToMacFont(font).name : std::string();
 }
 

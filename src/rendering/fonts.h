@@ -4,6 +4,8 @@
 #include "figure/device.h"
 #include "figure/fwd.h"
 
+#include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,16 +18,17 @@ struct font_entry {
     int size = 12;  // points
 };
 struct FontsState {
-    std::vector<font_entry> MacFonts;
+    std::vector<font_entry> MacFonts;  // every figure's names: one that is full would lose fonts
+    std::map<std::string, std::uint32_t, std::less<>> first_places;  // by name
 };
 inline FontsState fonts;
 
-unsigned short addMacFont(const std::string& name, int size);  // its place, added when it is new
-unsigned short GetFontIndex(std::string_view name);            // 0 when it isn't in the list
-unsigned short GetLocalFontIndex(const std::string& name, int size);  // of any size, else added
-const font_entry& indexToMacFont(unsigned short font);  // the default face for a bad place
-std::string tmGetFontName(unsigned short font);  // "Lucida Grande" for 0, empty for a bad place
-inline unsigned char GetFontCharset(unsigned short /*font*/) {
+std::uint32_t addMacFont(const std::string& name, int size);  // its place, added when it is new
+std::uint32_t GetFontIndex(std::string_view name);            // 0 when it isn't in the list
+std::uint32_t GetLocalFontIndex(const std::string& name, int size);  // of any size, else added
+const font_entry& indexToMacFont(std::uint32_t font);  // the default face for a bad place
+std::string tmGetFontName(std::uint32_t font);  // "Lucida Grande" for 0, empty for a bad place
+inline unsigned char GetFontCharset(std::uint32_t /*font*/) {
     return 1;
 }
 bool EqualCarInfo(const car_info& a, const car_info& b);  // colour left aside

@@ -23,6 +23,13 @@ TEST(Fonts, AreListedByFaceAndSize) {
     EXPECT_EQ(Device2PointSize(-12), 12);
 }
 
+// A figure from elsewhere may name more than anyone has. Other figures keep theirs.
+TEST(Fonts, OfWhichOneFileNamesThousandsLeaveRoomForOthers) {
+    for (int i = 0; i < 70'000; ++i) GetLocalFontIndex("F" + std::to_string(i), 12);
+    EXPECT_EQ(tmGetFontName(GetLocalFontIndex("Times New Roman", 12)), "Times New Roman");
+    fonts = {};
+}
+
 // Else a table shows fewer rows when its figure is seen from afar.
 TEST(Fonts, MeasureTheSameAtEveryZoom) {
     QtSystem qt;

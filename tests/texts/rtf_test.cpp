@@ -36,8 +36,8 @@ d\tab e})",
 }
 
 TEST(Rtf, ReadsBackWhatIsWritten) {
-    const unsigned short arial = GetLocalFontIndex("Arial", 12),
-                         odd = GetLocalFontIndex("Odd } ゴシック", 20);
+    const std::uint32_t arial = GetLocalFontIndex("Arial", 12),
+                        odd = GetLocalFontIndex("Odd } ゴシック", 20);
     const rich_text text{"Été\r\nx2\tα",
                          {{0,
                            {.font = arial,
