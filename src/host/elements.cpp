@@ -19,12 +19,16 @@ constexpr QSize USUAL(600, 450);
 
 using Attributes = QMap<QString, QString>;
 
-// From behind a tag's name to behind its end.
+// From behind a tag's name to behind its end. The page was found to be sound text when its tags
+// were looked for: to have it checked for each would take minutes.
 Attributes readAttributes(const QString& html, qsizetype& at) {
     static const QRegularExpression attribute(
         R"re(\G[\s/]*+(?:>|([^\s=>]++)(?:\s*+=\s*+(?|"([^"]*+)"|'([^']*+)'|([^\s>]*+)))?))re");
     Attributes found;
-    for (auto matches = attribute.globalMatch(html, at); matches.hasNext();) {
+    for (auto matches =
+             attribute.globalMatch(html, at, QRegularExpression::NormalMatch,
+                                   QRegularExpression::DontCheckSubjectStringMatchOption);
+         matches.hasNext();) {
         const auto match = matches.next();
         at = match.capturedEnd();
         if (!match.hasCaptured(1)) break;
@@ -42,7 +46,9 @@ int length(QString value, int usual) {
 
 std::optional<Element> figureOf(const Attributes& tag, const char* source) {
     if (tag[source].size() > LONGEST_ADDRESS) return {};
-    const QString reference = QTextDocumentFragment::fromHtml(tag[source]).toPlainText().trimmed();
+    QString value = tag[source];
+    value.replace('<', "&lt;");  // it holds characters by name, no tags
+    const QString reference = QTextDocumentFragment::fromHtml(value).toPlainText().trimmed();
     const QString path = QUrl(reference).path().toLower();
     const bool ours =
         tag["type"].toLower() == FIGURE_TYPE || path.endsWith(".fig") || path.endsWith(".env");

@@ -5,9 +5,12 @@
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
 #include <QImage>
 #include <QTextBlock>
+#include <QWheelEvent>
 
+#include <ctime>
 #include <optional>
 
 namespace {
@@ -91,6 +94,18 @@ TEST_F(PageInAWindow, TellsQtOfNoLocalFile) {
     EXPECT_EQ(names.join(' ').toStdString(),
               "http://127.0.0.1:9/etc/1.png http://127.0.0.1:9/2.png about:blank "
               "http://127.0.0.1:9/a/:/5.png figure:0");
+}
+
+// Those that are no figures, too, and whatever follows them.
+TEST_F(PageInAWindow, FindsFiguresAmongThousandsOfElements) {
+    const QString many = QString("<embed/>").repeated(20'000), more = QString(1'000'000, 'a');
+    QString html = many + "<embed src='<table>&#97;.fig'>" + more;
+    const std::clock_t start = std::clock();
+    const std::vector<Element> found = takeElements(html);
+    EXPECT_LT(std::clock() - start, 4 * CLOCKS_PER_SEC);
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_EQ(found[0].reference, "<table>a.fig");
+    EXPECT_TRUE(html.startsWith(many + "<img") && html.endsWith(more));
 }
 
 }  // namespace
