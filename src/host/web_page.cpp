@@ -9,6 +9,7 @@
 #include <QPointer>
 #include <QScrollBar>
 #include <QTextBlock>
+#include <QWheelEvent>
 
 #include <cmath>
 #include <ranges>
@@ -205,6 +206,11 @@ void WebPage::resizeEvent(QResizeEvent* event) {
     if (broken && !arrived.isActive()) arrived.start();  // more may fit into a line now
     breakLines();
     lay();
+}
+
+// With Ctrl Qt would enlarge the text alone, which then lies under the figures.
+void WebPage::wheelEvent(QWheelEvent* event) {
+    if (!(event->modifiers() & Qt::ControlModifier)) QTextBrowser::wheelEvent(event);
 }
 
 void WebPage::scrollContentsBy(int dx, int dy) {

@@ -108,4 +108,17 @@ TEST_F(PageInAWindow, FindsFiguresAmongThousandsOfElements) {
     EXPECT_TRUE(html.startsWith(many + "<img") && html.endsWith(more));
 }
 
+// Its text alone would grow, and its figures would cover it.
+TEST_F(PageInAWindow, DoesNotZoom) {
+    WebPage& shown = open("file:///p.html", "<p>Words<p><embed src=a.fig>");
+    const QRect before = figure;
+    const QSizeF size = shown.document()->size();
+    QWheelEvent wheel({50, 50}, shown.viewport()->mapToGlobal(QPointF(50, 50)), {}, {0, 360}, {},
+                      Qt::ControlModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(shown.viewport(), &wheel);
+    EXPECT_EQ(shown.document()->size(), size);
+    shown.lay();
+    EXPECT_EQ(figure, before);
+}
+
 }  // namespace
