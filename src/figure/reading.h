@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -40,6 +41,7 @@ struct file_allowance {
     std::int64_t size = MOST_OBJECTS * SIZE_OF_OBJECT;
     std::int64_t work = 100'000'000;   // each time that the figure is computed: work_of its objects
     std::int64_t pixels = 40'000'000;  // of its images; below 0 once one was left out
+    int macros = 5'000;                // each is a tool, too, which other figures look through
     bool holds_objects() const { return size >= 0 && work >= 0; }
 };
 
@@ -65,8 +67,10 @@ struct ReadingState {
     // These begin anew with each file: identificateur_fichier.
     file_allowance allowance;
     std::string complaint;  // why the reading ended, where the format has words of its own for it
-    std::unordered_set<std::uint32_t> used_numbers;              // of records
-    std::map<std::string, std::shared_ptr<bitmap_info>> images;  // unpacked so far, by name
+    std::unordered_set<std::uint32_t> used_numbers;                   // of records
+    std::map<std::string, std::shared_ptr<bitmap_info>> images;       // unpacked so far, by name
+    std::unordered_map<std::string, construct_class*> applied;        // found so far, by name
+    std::unordered_map<const construct_class*, std::size_t> digests;  // of macros that were there
 };
 inline ReadingState reading;
 

@@ -252,7 +252,7 @@ void read_window_line(text_cursor& in) {
 
 // A calculator screen, an image of the images section, or a file beside the figure.
 std::shared_ptr<TMUniversalBitmap> load_image(const std::string& name, const std::string& path,
-                                              std::string_view images) {
+                                              const image_section& images) {
     std::int64_t& left = reading.allowance.pixels;
     if (left < 0 || reading.unseen) return nullptr;
     if (!TI_screens(name) && !images.empty()) return load_included_bitmap(images, name);
@@ -265,7 +265,7 @@ std::shared_ptr<TMUniversalBitmap> load_image(const std::string& name, const std
 // The image that a file means by a name; all objects that name it share its pixels. One that can't
 // be found keeps its name, without a picture: the next save still names it.
 std::shared_ptr<bitmap_info> _add_bitmap_to(std::string_view name, const std::string& path,
-                                            std::string_view images) {
+                                            const image_section& images) {
     std::string plain(file_name(name));  // an image of this figure, whatever folder the file names
     if (plain.empty() || plain == "..") return nullptr;
     std::shared_ptr<bitmap_info>& first = reading.images[plain];
@@ -274,7 +274,7 @@ std::shared_ptr<bitmap_info> _add_bitmap_to(std::string_view name, const std::st
     return std::make_shared<bitmap_info>(*first);
 }
 
-void read_heading(text_cursor& in, const std::string& path, std::string_view images) {
+void read_heading(text_cursor& in, const std::string& path, const image_section& images) {
     tirva_win_info& info = *build.info;
     text_cursor resolution{in.line()};
     if (resolution.take("Resolution:")) resolution.real(reading.DocumentPixelPerCm);
@@ -319,7 +319,7 @@ std::int64_t size_when_warped(const object* obj) {
                         PIXELS_FOR_ONE);
 }
 
-bool read_objects(text_cursor& in, const std::string& path, std::string_view images) {
+bool read_objects(text_cursor& in, const std::string& path, const image_section& images) {
     tirva_win_info& info = *build.info;
     for (in.skip_lines(); begins_record(in); in.skip_lines()) {
         std::size_t start = in.at;
@@ -513,8 +513,9 @@ bool read_figure_fromStr(std::string_view text, const std::string& path) {
     next_line(in);
     bool whole = read_macro_section(in);
     read_window_line(in);
-    if (reading.file_version == VERSION_CURRENT) read_heading(in, path, images);
-    whole = read_objects(in, path, images) && whole;
+    const image_section blocks(images);
+    if (reading.file_version == VERSION_CURRENT) read_heading(in, path, blocks);
+    whole = read_objects(in, path, blocks) && whole;
     if (in.text.size() < text.size() || is_cut(images) || reading.allowance.pixels < 0)
         whole = false;
 

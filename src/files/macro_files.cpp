@@ -381,28 +381,6 @@ std::size_t number_after(std::string_view numbered, std::string_view name) {
     return n && in.done() ? n : numbered.npos;
 }
 
-// Where another tool has that name this macro gets a number. Answers the same macro when it was
-// read before, else null. Either keeps the name that the file knows it by.
-construct_class* settle_name(construct_class& macro) {
-    const std::string name = macro.name;
-    // Those called "name", "name #1", "name #2" and so on, by their numbers. One is free.
-    std::vector<construct_class*> numbered(build.Tclasse.size() + 1);
-    for (const auto& c : build.Tclasse)
-        if (const std::size_t n = number_after(c->name_us, name);
-            n < numbered.size() && (!numbered[n] || equal_macro(*c, macro)))
-            numbered[n] = c.get();
-    std::size_t n = 0;
-    while (numbered[n] && !equal_macro(*numbered[n], macro)) ++n;
-    construct_class* there = numbered[n];
-    if (n) macro.name = macro.name_us = name + " #" + std::to_string(n);
-    if (macro.name != name) {
-        construct_class& kept = there ? *there : macro;
-        kept.read_name = name;
-        kept.read_id = reading.index_fichier_lu;
-    }
-    return there;
-}
-
 void macro_to_string(const construct_class* macro, bool with_defaults, bool with_password,
                      std::string& out) {
     if (with_password && !macro->password.empty()) {
@@ -446,6 +424,54 @@ bool equal_method(const construct_method& a, const construct_method& b) {
                                  s.construction == t.construction && s.method == t.method &&
                                  s.parents == t.parents && as_in_files(a, s) == as_in_files(b, t);
                       });
+}
+
+// Differs where equal_macro says no, but by chance. Files may hold thousands of one name.
+std::size_t digest_of(const construct_class& macro) {
+    std::string told;
+    const auto add = [&](const auto& numbers) {
+        for (auto n : numbers) told += std::to_string(n) + ' ';
+        told += ';';
+    };
+    for (const auto& method : macro.methods) {
+        const macro_def* definition = method->definition.get();
+        if (!definition) continue;
+        add(method->types);
+        add(definition->nb_suppl);
+        for (const macro_object& step : definition->objects) {
+            told += step.construction->name_us + as_in_files(*method, step);
+            add(step.parents);
+        }
+    }
+    return std::hash<std::string>()(told);
+}
+
+// Where another tool has that name this macro gets a number. Answers the same macro when it was
+// read before, else null. Either keeps the name that the file knows it by.
+construct_class* settle_name(construct_class& macro) {
+    const std::string name = macro.name;
+    const std::size_t digest = digest_of(macro);
+    const auto is_same = [&](const construct_class& c) {
+        const auto [known, is_new] = reading.digests.try_emplace(&c);
+        if (is_new) known->second = digest_of(c);
+        return known->second == digest && equal_macro(c, macro);
+    };
+    // Those called "name", "name #1", "name #2" and so on, by their numbers. One is free.
+    std::vector<construct_class*> numbered(build.Tclasse.size() + 1);
+    for (const auto& c : build.Tclasse)
+        if (const std::size_t n = number_after(c->name_us, name);
+            n < numbered.size() && (!numbered[n] || is_same(*c)))
+            numbered[n] = c.get();
+    std::size_t n = 0;
+    while (numbered[n] && !is_same(*numbered[n])) ++n;
+    construct_class* there = numbered[n];
+    if (n) macro.name = macro.name_us = name + " #" + std::to_string(n);
+    if (macro.name != name) {
+        construct_class& kept = there ? *there : macro;
+        kept.read_name = name;
+        kept.read_id = reading.index_fichier_lu;
+    }
+    return there;
 }
 
 }  // namespace
@@ -500,7 +526,9 @@ bool settle_value_count(const construct_method& method, macro_object& step) {
            sides_are_possible(c, step.method, step.math_info);
 }
 
-construct_class* applied_class(const std::string& name) {
+namespace {
+
+construct_class* search_applied_class(const std::string& name) {
     if (construct_class* renamed = renamed_macro(name)) return renamed;
     const auto is_meant = [&](const construct_class& c) {  // a macro may be called like a tool
         return c.name_us == name &&
@@ -512,6 +540,14 @@ construct_class* applied_class(const std::string& name) {
     for (int n = 0; n < int(std::size(predefmacro)); ++n)
         if (is_meant(*predefmacro[n])) AddPreDefMacro(n, false);
     return find_class(is_meant);
+}
+
+}  // namespace
+
+construct_class* applied_class(const std::string& name) {
+    construct_class*& known = reading.applied[name];
+    if (!known) known = search_applied_class(name);
+    return known;
 }
 
 bool mise_a_plat_macro(construct_class* macro) {
@@ -548,6 +584,10 @@ void add_sep_macro_descript(std::string_view keyword, std::string& out) {
 }
 
 bool read_macro_fromStr(text_cursor& in, bool add_to_menu) {
+    if (--reading.allowance.macros < 0) {
+        reading.allowance.size = -1;
+        return false;
+    }
     auto macro = new_macro();
     std::size_t defaults = reading.default_objects.size();
     if (!string_to_macro(*macro, in)) {

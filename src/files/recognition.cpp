@@ -140,6 +140,8 @@ void identificateur_fichier() {
     reading.complaint.clear();
     reading.used_numbers.clear();
     reading.images.clear();
+    reading.applied.clear();
+    reading.digests.clear();
 }
 
 bool read_figure_from_file(const std::string& bytes, const std::string& path) {

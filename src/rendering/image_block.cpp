@@ -92,23 +92,6 @@ std::string_view block_after_line(std::string_view rest) {
     return end == rest.npos ? std::string_view() : rest.substr(start, end - start);
 }
 
-std::string_view find_block(std::string_view section, std::string_view name) {
-    // Lines with a name alternate with blocks.
-    for (auto rest = section;;) {
-        rest.remove_prefix(std::min(rest.find_first_not_of(line_ends), rest.size()));
-        if (rest.empty()) break;
-        auto line = rest.substr(0, rest.find_first_of(line_ends));
-        if (line == name) return block_after_line(rest);
-        bool heading = line.find(bm_stopchar) != line.npos;
-        auto end = heading ? line.size() - 1 : rest.find(bm_stopchar);
-        if (end == rest.npos) break;
-        rest.remove_prefix(end + 1);
-    }
-    // Some old files have more than the name on its line.
-    auto place = section.find(name);
-    return place == section.npos ? std::string_view() : block_after_line(section.substr(place));
-}
-
 }  // namespace
 
 std::string compress_bitmap(const TMUniversalBitmap& image) {
@@ -150,10 +133,33 @@ std::string encode64(std::string_view bytes) {
     return text + bm_stopchar;
 }
 
-std::shared_ptr<TMUniversalBitmap> load_included_bitmap(std::string_view section,
+image_section::image_section(std::string_view section) : text(section) {
+    // Lines with a name alternate with blocks.
+    for (auto rest = section;;) {
+        rest.remove_prefix(std::min(rest.find_first_not_of(line_ends), rest.size()));
+        if (rest.empty()) break;
+        auto line = rest.substr(0, rest.find_first_of(line_ends));
+        lines.try_emplace(line, rest);
+        bool heading = line.find(bm_stopchar) != line.npos;
+        auto end = heading ? line.size() - 1 : rest.find(bm_stopchar);
+        if (end == rest.npos) break;
+        rest.remove_prefix(end + 1);
+    }
+}
+
+std::string_view image_section::block(std::string_view name) const {
+    if (auto found = lines.find(name); found != lines.end()) return block_after_line(found->second);
+    // Some old files have more than the name on its line. Thousands of such names would take hours.
+    constexpr std::size_t searched_for_a_pixel = 25;
+    reading.allowance.pixels -= std::int64_t(text.size() / searched_for_a_pixel);
+    auto place = reading.allowance.pixels < 0 ? text.npos : text.find(name);
+    return place == text.npos ? std::string_view() : block_after_line(text.substr(place));
+}
+
+std::shared_ptr<TMUniversalBitmap> load_included_bitmap(const image_section& section,
                                                         std::string_view name) {
     if (name.empty()) return nullptr;
-    return uncompress_bitmap(decode64(find_block(section, name)));
+    return uncompress_bitmap(decode64(section.block(name)));
 }
 
 }  // namespace tirva

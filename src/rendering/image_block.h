@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 namespace tirva {
 
@@ -14,9 +15,20 @@ inline constexpr int LARGEST_IMAGE_SIDE = 32767;  // pixels
 std::string compress_bitmap(const TMUniversalBitmap& image);
 std::string encode64(std::string_view bytes);  // in lines of 76 characters, "*" at the end
 
-// The image stored under a name in the images section of a file; null when there is none or its
-// block is damaged.
-std::shared_ptr<TMUniversalBitmap> load_included_bitmap(std::string_view section,
+// The images section of a file, whose text must outlive it.
+class image_section {
+public:
+    explicit image_section(std::string_view section);
+    bool empty() const { return text.empty(); }
+    std::string_view block(std::string_view name) const;
+
+private:
+    std::string_view text;
+    std::unordered_map<std::string_view, std::string_view> lines;  // with the text from there on
+};
+
+// The image stored under a name; null when there is none or its block is damaged.
+std::shared_ptr<TMUniversalBitmap> load_included_bitmap(const image_section& section,
                                                         std::string_view name);
 
 }  // namespace tirva

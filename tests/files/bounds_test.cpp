@@ -3,12 +3,14 @@
 #include "base/files.h"
 #include "base/meanwhile.h"
 #include "base/numbers.h"
+#include "base/strings.h"
 #include "conics/loci.h"
 #include "conics/state.h"
 #include "editing/redraw.h"
 #include "figure/file_codes.h"
 #include "figure/object_type.h"
 #include "figure/reading.h"
+#include "figure/state.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
 #include "files/state.h"
@@ -19,6 +21,7 @@
 #include "support/pictures.h"
 
 #include <algorithm>
+#include <ctime>
 #include <functional>
 
 namespace tirva {
@@ -283,6 +286,46 @@ TEST_F(Bounds, DamageIsToldAndWhatCameBeforeStays) {
         EXPECT_FALSE(read_figure_from_file(with(records), "")) << name;
         EXPECT_EQ(figure->count, objects) << name;
     }
+}
+
+// Each is a tool, which takes room in all figures.
+TEST_F(Bounds, MacrosOfOneFileAreCountedAndSoonTellApart) {
+    const std::string step = "Formula, Mth:0, 1, CN:1, VN:1, Const: 1, formula: a*";
+    const auto with_macros = [&](int count) {  // they differ in their last step
+        std::string all = "Figure Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\nUsed macro\r\n\r\n";
+        for (int i = 1; i <= count; ++i) {
+            all +=
+                "M, no name\r\nMth: 0\r\nCN:1, ON:6, FN:6, PO:0\r\nCT:\r\nnumber, CS 0, "
+                "\r\nConst:\r\n";
+            for (int factor : {1, 2, 3, 4, 5, i}) all += step + std::to_string(factor) + "\r\n";
+            all += "\r\n";
+        }
+        const std::string figure = with("");
+        return all + "Figure description:\r\n\r\n" + figure.substr(figure.find("Window center"));
+    };
+    const std::size_t before = build.Tclasse.size();
+    const std::clock_t start = std::clock();
+    ASSERT_TRUE(read_figure_from_file(with_macros(4000), ""));
+    EXPECT_LT(std::clock() - start, 4 * CLOCKS_PER_SEC);
+    EXPECT_EQ(build.Tclasse.size(), before + 4000);
+    ASSERT_TRUE(read_figure_from_file(with_macros(4000), ""));
+    EXPECT_EQ(build.Tclasse.size(), before + 4000) << "they are known";
+    EXPECT_FALSE(read_figure_from_file(with_macros(5001), ""));
+    EXPECT_EQ(reading.complaint, file_too_large_str);
+}
+
+TEST_F(Bounds, ImagesThatAreNotThereAreSoonGivenUp) {
+    std::string records;
+    for (int i = 6; i < 2006; ++i)
+        records +=
+            std::to_string(i) + ": Pt, Val: 1 1\r\nBitmap:" + std::to_string(i) + "x.bmp, \r\n\r\n";
+    records += "************ BITMAPS ************\r\n\r\n";
+    for (int i = 0; i < 300'000; ++i) records += "*\r\n";
+    const std::clock_t start = std::clock();
+    EXPECT_FALSE(read_figure_from_file(with(records), ""));
+    EXPECT_LT(std::clock() - start, 4 * CLOCKS_PER_SEC);
+    EXPECT_EQ(figure->count, 2005u);
+    EXPECT_EQ(reading.complaint, file_too_large_str);
 }
 
 }  // namespace

@@ -42,7 +42,8 @@ std::string stored(const std::string& name, const TMUniversalBitmap& image) {
 TEST_F(Images, ComeBackFromTheirBlocks) {
     for (int width : {4, 5}) {
         auto image = sample(width, 2);
-        auto read = load_included_bitmap(stored("a.png", *image), "a.png");
+        const std::string text = stored("a.png", *image);
+        auto read = load_included_bitmap(image_section(text), "a.png");
         ASSERT_TRUE(read);
         EXPECT_EQ(read->width(), width);
         EXPECT_EQ(read->pixels(), image->pixels());
@@ -60,10 +61,10 @@ TEST_F(Images, AreFoundByTheirWholeName) {
     };
     for (auto [name, height] : std::initializer_list<Case>{
              {"map.png", 1}, {"p.png", 2}, {"old.bmp", 3}, {"none.png", 0}, {"", 0}}) {
-        auto image = load_included_bitmap(section, name);
+        auto image = load_included_bitmap(image_section(section), name);
         EXPECT_EQ(image ? image->height() : 0, height) << name;
     }
-    EXPECT_FALSE(load_included_bitmap("a.png\r\nAAAA", "a.png")) << "no end";
+    EXPECT_FALSE(load_included_bitmap(image_section("a.png\r\nAAAA"), "a.png")) << "no end";
 }
 
 TEST_F(Images, DamagedBlocksAreRefused) {
@@ -71,7 +72,8 @@ TEST_F(Images, DamagedBlocksAreRefused) {
     auto with = [&](std::size_t place, std::initializer_list<int> bytes) {
         auto changed = block;
         for (int byte : bytes) changed[place++] = char(byte);
-        return load_included_bitmap("a\r\n" + encode64(changed), "a");
+        const std::string text = "a\r\n" + encode64(changed);
+        return load_included_bitmap(image_section(text), "a");
     };
     EXPECT_TRUE(with(0, {}));
     EXPECT_FALSE(with(4, {0, 0, 0, 0})) << "no width";
@@ -79,7 +81,8 @@ TEST_F(Images, DamagedBlocksAreRefused) {
     EXPECT_FALSE(with(8, {0, 0, 0, 0x80})) << "height";
     EXPECT_FALSE(with(12, {0xFF, 0xFF, 0xFF, 0xFF})) << "row length";
     EXPECT_FALSE(with(18, {8, 0})) << "bits";
-    EXPECT_FALSE(load_included_bitmap("a\r\nAAAA*", "a")) << "shorter than its header";
+    EXPECT_FALSE(load_included_bitmap(image_section("a\r\nAAAA*"), "a"))
+        << "shorter than its header";
     auto black = with(22, {0, 0, 0, 0});
     ASSERT_TRUE(black) << "a damaged stream keeps the size";
     EXPECT_EQ(black->height(), 2);
