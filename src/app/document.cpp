@@ -154,11 +154,12 @@ void TMGeoDocument::newFigure() {
     settle();
 }
 
-bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool part_will_do) {
+bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool part_will_do,
+                         bool with_menus) {
     auto former = build.info;
     auto fresh = init_Tobjet();
     const int format = format_of(bytes);
-    bool whole = format == SAVE_SITUATION ? read_situation_fromStr(bytes, path)
+    bool whole = format == SAVE_SITUATION ? read_situation_fromStr(bytes, path, with_menus)
                                           : read_figure_from_file(bytes, path);
     if (!fresh->count || (!whole && !part_will_do)) {
         build.info = former;
@@ -190,7 +191,7 @@ std::string TMGeoDocument::readFromFile(const std::string& path, const std::stri
     figureView.setCurrentView();  // readers lay texts out for the view in front
     ViewLock lock(&figureView);
     const tirva_win_info* former = figureView.info();
-    bool whole = read(*bytes, path, true);
+    bool whole = read(*bytes, path, true, local);
     tirva_win_info* figure = figureView.info();
     const std::string complaint = std::exchange(reading.complaint, {}),
                       heading = name_of(path) + "\n";

@@ -55,8 +55,9 @@ public:
 
 private:
     // Reads a figure in place of the one shown. When that fails the former one stays, unless a part
-    // will do.
-    bool read(const std::string& bytes, const std::string& path, bool part_will_do);
+    // will do. With menus a situation replaces the user's tools, in all figures.
+    bool read(const std::string& bytes, const std::string& path, bool part_will_do,
+              bool with_menus = true);
     void show(std::unique_ptr<tirva_win_info> fresh);
     void settle();
     void fetchImages(const std::string& address);

@@ -71,6 +71,7 @@ struct ReadingState {
     std::map<std::string, std::shared_ptr<bitmap_info>> images;       // unpacked so far, by name
     std::unordered_map<std::string, construct_class*> applied;        // found so far, by name
     std::unordered_map<const construct_class*, std::size_t> digests;  // of macros that were there
+    std::size_t classes_before = 0;                                   // the file brought the others
 };
 inline ReadingState reading;
 

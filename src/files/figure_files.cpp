@@ -286,10 +286,10 @@ void read_heading(text_cursor& in, const std::string& path, const image_section&
         info.background_image = _add_bitmap_to(name, path, images);
     info.password.clear();
     read_password(in, info.password);
-    if (!info.password.empty())
-        for (const auto& construction : build.Tclasse)
-            if (is_a_macro(construction.get()) && construction->password.empty())
-                construction->password = info.password;
+    // The user's own macros stay open.
+    for (std::size_t i = reading.classes_before; i < build.Tclasse.size(); ++i)
+        if (construct_class& brought = *build.Tclasse[i]; brought.password.empty())
+            brought.password = info.password;
     if (in.begins("Animate on open")) {
         info.animate_on_open = true;
         next_line(in);
@@ -533,7 +533,7 @@ bool read_figure_by(bool (*reader)(std::string_view), std::string_view bytes) {
     return whole;
 }
 
-bool read_situation_fromStr(std::string_view text, const std::string& path) {
+bool read_situation_fromStr(std::string_view text, const std::string& path, bool with_menus) {
     if (which_file_type(text) != FILE_SITUATION) return false;
     identificateur_fichier();
     if (!reading.unseen) update_settings();
@@ -542,7 +542,7 @@ bool read_situation_fromStr(std::string_view text, const std::string& path) {
     if (figure == std::string_view::npos) return false;
     text_cursor in{text.substr(0, figure), std::min(menus, text.find(macro_keyword))};
     if (in.take(menu_keyword)) in.skip("\r\n");
-    const bool whole = reading.unseen || read_menu_fromStr(in.rest());
+    const bool whole = reading.unseen || read_menu_fromStr(in.rest(), with_menus);
     return read_figure_fromStr(text.substr(figure), path) && whole;
 }
 

@@ -31,7 +31,9 @@ void write_password(const std::string& password, std::string& out);
 // Read a text into the current figure, whose objects it replaces. False when a record can't be
 // read: the objects before it stay.
 [[nodiscard]] bool read_figure_fromStr(std::string_view text, const std::string& path);
-[[nodiscard]] bool read_situation_fromStr(std::string_view text, const std::string& path);
+// Without its menus the user's tools stay as they are.
+[[nodiscard]] bool read_situation_fromStr(std::string_view text, const std::string& path,
+                                          bool with_menus = true);
 
 // The same for a reader of another format.
 [[nodiscard]] bool read_figure_by(bool (*reader)(std::string_view), std::string_view bytes);

@@ -129,17 +129,18 @@ void menu_to_text(std::string& out) {
         items_to_text(*menu, out);  // the trash holds all others
 }
 
-bool read_menu_fromStr(std::string_view text) {
+bool read_menu_fromStr(std::string_view text, bool with_menus) {
     identificateur_fichier();
     text_cursor in{text};
     if (in.begins("Used macro")) {
         in.supprendline();
         bool old = reading.file_OS == OS_MAC && reading.file_version == VERSION_OLD_TEXT &&
                    reading.file_version_nb > 1;
-        if (!read_used_macros(in, old ? old_keyword : keyword, false)) return false;
+        if (!read_used_macros(in, old ? old_keyword : keyword, !with_menus)) return false;
         in.supprendline();
         in.skip("\r\n");
     }
+    if (!with_menus) return true;
     std::string password;
     if (in.take("Password:")) {
         password = as_password(in.line());

@@ -9,7 +9,7 @@ namespace tirva {
 void menu_to_text(std::string& out);
 
 // Replaces the tool menus by those of the text, which begins behind the header line. False, and
-// they stay, when it names none.
-[[nodiscard]] bool read_menu_fromStr(std::string_view text);
+// they stay, when it names none. Without menus only its macros are taken, as a figure's are.
+[[nodiscard]] bool read_menu_fromStr(std::string_view text, bool with_menus = true);
 
 }  // namespace tirva

@@ -4,6 +4,7 @@
 #include "base/utf8.h"
 #include "figure/file_codes.h"
 #include "figure/reading.h"
+#include "figure/state.h"
 #include "files/exchange/exchange.h"
 #include "files/figure_files.h"
 #include "files/macro_files.h"
@@ -142,6 +143,7 @@ void identificateur_fichier() {
     reading.images.clear();
     reading.applied.clear();
     reading.digests.clear();
+    reading.classes_before = build.Tclasse.size();
 }
 
 bool read_figure_from_file(const std::string& bytes, const std::string& path) {

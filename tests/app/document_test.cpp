@@ -3,10 +3,16 @@
 
 #include "base/files.h"
 #include "base/screen.h"
+#include "figure/construction.h"
+#include "figure/state.h"
 #include "figure/store.h"
 #include "files/management.h"
 #include "support/figure_in_a_page.h"
 #include "support/temporary_folder.h"
+#include "toolbox/menus.h"
+#include "toolbox/state.h"
+
+#include <algorithm>
 
 namespace tirva {
 namespace {
@@ -48,6 +54,53 @@ TEST_F(Documents, SurviveAChangeOfLanguage) {
     page->document()->convertLanguageproc();
     EXPECT_EQ(page->figureView()->info()->last->text()->text, "($1$,$2$)");
     EXPECT_EQ(saved(), text);
+}
+
+// Only a situation that the user opens as a file brings its tools.
+TEST_F(Documents, FromElsewhereLeaveTheToolsAlone) {
+    const std::string macro =
+        "Twice, no name\r\nMth: 0\r\nCN:2, ON:1, FN:1, PO:0\r\nCT:\r\npoint, CS 0, \r\n"
+        "point, CS 0, \r\nConst:\r\nSym, Mth:0, 1, CN:2, VN:1, Const: 1 2\r\n\r\n";
+    const std::string situation =
+        "Situations Tirva Vexa vers. MS-Windows (MAC 1.40)\r\n\r\nUsed macro\r\n\r\n" + macro +
+        "Menu bar description:\r\n\r\nPassword: secret\r\n\r\nPointer\r\n\r\n"
+        "Figure description:\r\n\r\n" +
+        heading.substr(heading.find("Window center")) +
+        "1: Pt, Val: 0 0\r\n\r\n2: Pt, Val: 1 1\r\n\r\n"
+        "Ma: Twice, Const: 1 i: 0 2 i: 0\r\n3: Ma R, F No1, \r\n\r\n";
+    ASSERT_TRUE(write_file(folder / "a.env", situation));
+    const std::size_t menus = bars.tools_menus.size();
+    EXPECT_EQ(page->document()->readFromFile("http://localhost/a.env", folder / "a.env"), "");
+    EXPECT_EQ(page->figureView()->info()->count, 3u);
+    EXPECT_GE(bars.tools_menus.size(), menus);
+    EXPECT_EQ(bars.menu_password, "");
+
+    EXPECT_EQ(page->document()->readFromFile(folder / "a.env", ""), "");
+    EXPECT_LT(bars.tools_menus.size(), menus);
+    EXPECT_EQ(bars.menu_password, "secret");
+}
+
+// The password of a figure is for the macros that it brings.
+TEST_F(Documents, ProtectTheirOwnMacrosAlone) {
+    const std::string macro =
+        ", no name\r\nMth: 0\r\nCN:2, ON:1, FN:1, PO:0\r\nCT:\r\npoint, CS 0, \r\n"
+        "point, CS 0, \r\nConst:\r\nSym, Mth:0, 1, CN:2, VN:1, Const: ";
+    const auto figure = [&](const std::string& name, const char* parents, const char* password) {
+        std::string text = heading + "1: Pt, Val: 0 0\r\n\r\n";
+        text.insert(text.rfind("\r\n1:"), password);
+        return text.insert(
+            text.find("Window center"),
+            "Used macro\r\n\r\n" + name + macro + parents + "\r\n\r\nFigure description:\r\n\r\n");
+    };
+    ASSERT_TRUE(write_file(folder / "a.fig", figure("Mine", "1 2", "")));
+    ASSERT_TRUE(write_file(folder / "b.fig", figure("Theirs", "2 1", "Password:secret\r\n")));
+    for (const char* name : {"a.fig", "b.fig"})
+        ASSERT_EQ(page->document()->readFromFile(folder / name, ""), "");
+    const auto password = [](const char* name) {
+        return std::ranges::find(build.Tclasse, name, &construct_class::name)->get()->password;
+    };
+    EXPECT_EQ(password("Mine"), "");
+    EXPECT_EQ(password("Theirs"), "secret");
 }
 
 TEST_F(Documents, AreSavedUnderNamesOfFigures) {
