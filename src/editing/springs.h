@@ -32,7 +32,8 @@ struct SpringsState {
     std::vector<std::pair<TMPOINT, TMPOINT>> released;  // from where each was pulled, and how far
     std::uint32_t released_at = 0;                      // ms
     std::unique_ptr<MessageTarget> palette;
-    bool start_with_figure = false;  // they are about to start because the figure was opened
+    bool start_with_figure =
+        false;  // they start because the figure was opened, and moved nothing yet
 };
 inline SpringsState springs;
 

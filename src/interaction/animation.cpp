@@ -213,6 +213,7 @@ void restore_multi_animation() {
 }
 
 void dispose_animateinfo() {
+    springs.start_with_figure = false;
     drag.objmove.clear();
     restore_multi_animation();
 }

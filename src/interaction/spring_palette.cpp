@@ -136,7 +136,7 @@ void auto_animate() {
     show_spring_palette();
     sys->setTimer(windows.WSpring->weak(), AUTO_ANIMATE_TIMER, 500, [] {
         sys->killTimer(windows.WSpring->weak(), AUTO_ANIMATE_TIMER);
-        springs.start_with_figure = true;
+        springs.start_with_figure = !build.drag_en_cours;
         start_animation();
     });
 }
