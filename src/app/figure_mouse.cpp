@@ -3,6 +3,7 @@
 #include "app/editing_box.h"
 #include "app/engine.h"
 #include "app/view.h"
+#include "base/meanwhile.h"
 #include "commands/context_menu.h"
 #include "commands/dispatcher.h"
 #include "commands/enabling.h"
@@ -19,6 +20,7 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/store.h"
 #include "figure/tool_state.h"
 #include "interaction/choice.h"
 #include "interaction/drag.h"
@@ -89,6 +91,28 @@ unsigned short modifierKeyStatus() {
     for (unsigned short mod : {MOD_SHIFT, MOD_COMMAND, MOD_OPTION})
         if (sys->modifierKeyDown(mod)) held |= mod;
     return held;
+}
+
+// Acts on a figure that stays behind the one in front, as a click here would find it: with the
+// Pointer in hand. What the front figure selects or builds stays as it is.
+template <class Act>
+void FigureView::visit(Act act) {
+    ViewLock lock(this);
+    if (!lock || !figure || !build.info || build.drag_en_cours || macros.en_replay_const ||
+        list_open())
+        return;
+    {
+        const current_figure_guard current(figure.get());
+        const meanwhile front(windows.FrontHwnd, this);
+        const meanwhile construction(build.default_const, nullptr);
+        const meanwhile no_tool(tool.current_tool, TOOL_POINTER),
+            no_mask(tool.current_graph_tool, 0);
+        const meanwhile pointed(pointer, {});
+        const meanwhile no_rectangle(view.rect_de_selection, false);
+        filtre_select(nullptr);
+        act();
+    }
+    refresh_designation();
 }
 
 void FigureView::cursorSelect(TMPOINT where) {
@@ -188,7 +212,6 @@ void FigureView::TirvaMouseMoved(const TMPOINT* where) {
     ViewLock lock(this);
     if (!lock || !figure) return;
     if ((where && windows.FrontHwnd != this) || list_open()) {
-        if (!macros.en_replay_const) setCurrentView();
         sys->my_setcursor(mouse.arrow);
     } else if (!bars.special_menu_config) {
         track(where);
@@ -392,6 +415,8 @@ void FigureView::contextMenuEvent(QContextMenuEvent* event) {
 void FigureView::mouseMoveEvent(QMouseEvent* event) {
     if (event->buttons() & Qt::LeftButton && textEditor->pullGrip(event->pos())) return;
     left = false;
+    if (windows.FrontHwnd && windows.FrontHwnd != this && !event->buttons() && !mouse.mouse_is_down)
+        return visit([&] { cursorSelect(place(event->position())); });
     mouse.mouse_global_position = place(event->globalPosition());
     mouse.last_mouse_pos = mouse.fig_mouse_pos;
     mouse.mouse_tic = mouse.mouse_toc;
@@ -407,11 +432,11 @@ void FigureView::mouseMoveEvent(QMouseEvent* event) {
     }
 }
 
-// The hint goes with the pointer. An open menu has its own way of looking at the figure. A view
-// that gives way to another one is left too: it must not come back to the front by that.
+// The hint goes with the pointer. An open menu has its own way of looking at the figure.
 void FigureView::leaveEvent(QEvent*) {
+    if (windows.FrontHwnd != this) return InvalidateRect(nullptr);
     left = mouse.mouse_is_down || !mouse.track_popup_done || list_open();
-    if (windows.FrontHwnd != this || left) return;
+    if (left) return;
     mouse.fig_mouse_pos = {-1, -1};
     TirvaMouseMoved(&mouse.fig_mouse_pos);
 }
@@ -425,10 +450,10 @@ void FigureView::mouseReleaseEvent(QMouseEvent* event) {
 
 // One line moves the figure by 5 pixels. What is less than a pixel waits for the next event.
 void FigureView::wheelEvent(QWheelEvent* event) {
+    if (windows.FrontHwnd && windows.FrontHwnd != this) return visit([&] { wheelEvent(event); });
     update_mouse_modifiers(EV_MOVE);
     ViewLock lock(this);
     if (!lock || !figure || view.translate_en_cours) return;
-    setCurrentView();
     constexpr int line = 5;
     wheel_rest += QPointF(event->angleDelta()) / 120 * QApplication::wheelScrollLines() * line;
     TMPOINT from = place(event->position());

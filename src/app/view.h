@@ -104,6 +104,8 @@ private:
     void drawTypedNumber(QPainter& painter);
 
     // The mouse. where is null when the kernel asks for the event, which has no place of its own.
+    template <class Act>
+    void visit(Act act);
     void mouseDown(const TMPOINT* where, bool double_click);
     void mouseDragged(TMPOINT where);
     void mouseUp(const TMPOINT* where);

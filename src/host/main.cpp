@@ -266,7 +266,10 @@ const TirvaHost host = {
     .menu_text = [](int id, const char* text) { change(id, [&](QAction* a) { a->setText(QString::fromUtf8(text)); }); },
     .menu_enabled = [](int id, int on) { window->enable(id, on); },
     .menu_checked = [](int id, int on) { change(id, [&](QAction* a) { a->setCheckable(true); a->setChecked(on); }); },
-    .changed = [](NPP) { window->refresh(); },
+    .changed = [](NPP instance) {
+        if (Tab* tab = window->find(instance)) tab->cameToFront(instance);
+        window->refresh();
+    },
     .open = [](const char* path) {
         Tab* tab = window->open(addressOf(QString::fromUtf8(path)));
         return tab && tab->front() ? tab->front()->instance() : nullptr;

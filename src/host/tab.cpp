@@ -4,7 +4,6 @@
 #include "host/web_page.h"
 
 #include <QElapsedTimer>
-#include <QEvent>
 #include <QFile>
 #include <QFileInfo>
 #include <QLabel>
@@ -172,14 +171,8 @@ QString Tab::stream(Place& place, const QString& address, const QString& file) {
     place.notice->setText(failure);
     if (!failure.isEmpty()) return failure;
     place.figure = figure.release();
-    place.figure->installEventFilter(this);
     place.figure->place(place.frame);  // the page may have moved under a message
     return {};
-}
-
-bool Tab::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Enter) pointed = static_cast<Page*>(watched);
-    return false;
 }
 
 std::vector<Page*> Tab::figures() const {
@@ -206,7 +199,12 @@ bool Tab::loading() const {
 Page* Tab::front() const {
     const auto all = figures();
     if (all.empty()) return nullptr;
-    return std::ranges::count(all, pointed.data()) ? pointed.data() : all.front();
+    return std::ranges::count(all, in_front.data()) ? in_front.data() : all.front();
+}
+
+void Tab::cameToFront(NPP instance) {
+    for (Page* figure : figures())
+        if (figure->instance() == instance) in_front = figure;
 }
 
 void Tab::activate() {

@@ -31,9 +31,10 @@ public:
     std::vector<Page*> figures() const;  // those that could be read, in the page's order
     bool holds(NPP figure) const;
     bool loading() const;  // more figures come
-    Page* front() const;   // pointed at last, at first the first; null without any
+    Page* front() const;   // used last, at first the first; null without any
     void activate();       // the menus act on that one
-    bool mayClose();       // asks about each changed figure
+    void cameToFront(NPP figure);
+    bool mayClose();  // asks about each changed figure
     WebPage* webPage() const { return web; }
 
     std::function<void()> changed = [] {};                           // title or figures
@@ -42,7 +43,6 @@ public:
 protected:
     void resizeEvent(QResizeEvent*) override;
     void showEvent(QShowEvent*) override;
-    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     // The room for one figure. The notice frames it, and says why it is not there.
@@ -66,5 +66,5 @@ private:
     Fetcher fetcher;
     WebPage* web = nullptr;
     std::vector<Place> places;
-    QPointer<Page> pointed;
+    QPointer<Page> in_front;
 };

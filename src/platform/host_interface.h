@@ -16,7 +16,7 @@ typedef struct {                                   /* the host's side; any funct
     void (*menu_text)(int command, const char* text);
     void (*menu_enabled)(int command, int enabled);
     void (*menu_checked)(int command, int checked);
-    void (*changed)(NPP);                          /* title or modified mark of a figure */
+    void (*changed)(NPP);                          /* title or modified mark of the figure that the menus act on, or which one it is */
     NPP (*open)(const char* path);                 /* a figure or web page in a new tab; empty: a new figure; null without a figure */
     void (*show)(NPP);                             /* brings its page to the front */
     int (*may_close)(NPP);                         /* asks about each figure of its page; 0 keeps them all open */
