@@ -242,6 +242,9 @@ bool PluginView::busy() const {
 std::string PluginView::title() const {
     return geoDoc ? geoDoc->title() : std::string();
 }
+std::string PluginView::path() const {
+    return view->info() ? view->info()->path : std::string();
+}
 bool PluginView::modified() const {
     return view->info() && view->info()->modified;
 }

@@ -34,6 +34,7 @@ public:
     std::int64_t pixels() const;  // held by the view's layers and the figure, objects included
     bool busy() const;            // the user is in the middle of something here
     std::string title() const;
+    std::string path() const;  // empty without a file
     bool modified() const;
     const std::string& failure() const { return failure_; }  // why there is no figure
 

@@ -167,8 +167,13 @@ public:
 
     // Titles and menus follow the tabs.
     void refresh() {
-        for (int i = 0; i < tabs.count(); ++i)
-            tabs.setTabText(i, tab(i)->title().replace('&', "&&"));
+        constexpr int WIDEST = 240;  // pixels; one long name would push the other tabs away
+        for (int i = 0; i < tabs.count(); ++i) {
+            const QString title = tab(i)->title(), address = tab(i)->address();
+            QString shown = tabs.fontMetrics().elidedText(title, Qt::ElideMiddle, WIDEST);
+            tabs.setTabText(i, shown.replace('&', "&&"));
+            tabs.setTabToolTip(i, "<p>" + (address.isEmpty() ? title : address).toHtmlEscaped());
+        }
         setWindowTitle(current() ? current()->title() + " – Tirva" : "Tirva");
         for (const auto& [command, action] : actions) enable(command, !greyed.contains(command));
     }

@@ -228,3 +228,8 @@ QString Tab::title() {
     const QString own = web->documentTitle().simplified().left(60);
     return (own.isEmpty() ? name : own) + (modified ? " *" : "");
 }
+
+QString Tab::address() const {
+    if (web) return web->address.toDisplayString(QUrl::PreferLocalFile);
+    return front() ? library.plugin->path(front()->instance()) : "";
+}

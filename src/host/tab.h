@@ -28,6 +28,7 @@ public:
     bool busy() const;  // more is to come
 
     QString title();
+    QString address() const;             // of its file; empty for a new figure
     std::vector<Page*> figures() const;  // those that could be read, in the page's order
     bool holds(NPP figure) const;
     bool loading() const;  // more figures come

@@ -36,6 +36,7 @@ typedef struct {                                   /* the plug-in's side */
     int (*save)(NPP, const char* path);            /* 1 when it is written */
     int (*may_close)(NPP);                         /* asks about unsaved changes; 0 keeps the figure open */
     const char* (*title)(NPP);                     /* valid until the next call */
+    const char* (*path)(NPP);                      /* of its file; empty without one */
     int (*modified)(NPP);
     const char* (*failure)(NPP);                   /* why its file could not be read, or an empty text */
     const char* (*text)(int which);                /* HOST_, in the language in use; valid until the next call */

@@ -178,6 +178,7 @@ const TirvaPlugin plugin = {
     .save = [](NPP n, const char* path) -> int { auto* v = view_of(n); return v && v->save(path); },
     .may_close = [](NPP n) -> int { auto* v = view_of(n); return !v || v->mayClose(); },
     .title = [](NPP n) { auto* v = view_of(n); return answer(v ? v->title() : ""); },
+    .path = [](NPP n) { auto* v = view_of(n); return answer(v ? v->path() : ""); },
     .modified = [](NPP n) -> int { auto* v = view_of(n); return v && v->modified(); },
     .failure = [](NPP n) { auto* v = view_of(n); return answer(v ? v->failure() : ""); },
     .text = [](int which) { return answer(host_texts[which]); },
