@@ -25,6 +25,7 @@
 #include "interaction/kept_typing.h"
 #include "measures/formulas.h"
 #include "platform/alerts.h"
+#include "platform/state.h"
 #include "platform/system.h"
 #include "qt/image_fetcher.h"
 #include "rendering/images.h"
@@ -301,6 +302,8 @@ bool TMGeoDocument::mayClose() {
     const ViewLock lock(&figureView);  // the page may go away while the question is open
     if (!lock || !figureView.info()) return true;
     figureView.setCurrentView();
+    // What the hand is doing ends here: the question takes the release.
+    if (std::exchange(mouse.mouse_is_down, false)) choix_menu(BACK_TO_POINTER);
     switch (save_modif_figure(&figureView)) {
         case CLOSE_SAVE:
             return saveDocument();

@@ -100,6 +100,20 @@ struct SlowSystem : QtSystem {  // time goes on whenever it is asked
     std::uint32_t getTickCount() override { return now; }
 };
 
+// It takes the release.
+TEST_F(FigureInAPage, AQuestionBeforeClosingEndsASelection) {
+    FigureView& shown = *page->figureView();
+    _do_dirty(shown.info());
+    send(shown, QEvent::MouseButtonPress, {100, 100}, Qt::LeftButton);
+    for (QPointF place : {QPointF{120, 120}, QPointF{200, 180}, QPointF{220, 200}})
+        send(shown, QEvent::MouseMove, place, Qt::LeftButton);
+    ASSERT_TRUE(view.select_rect_en_cours);
+    static_cast<QtSystem*>(sys)->answers = {"Cancel"};
+    EXPECT_FALSE(page->mayClose());
+    send(shown, QEvent::MouseMove, {50, 300}, Qt::NoButton);
+    EXPECT_FALSE(view.select_rect_en_cours || view.rect_de_selection);
+}
+
 // The picture before the first step and the step itself.
 TEST_F(FigureInAPage, ADragOfTooMuchBeginsWithinTheTimeOfOneDrawing) {
     FigureView& view = *page->figureView();
