@@ -4,7 +4,9 @@
 #include "base/utf8.h"
 #include "files/management.h"
 #include "platform/graf_port.h"
+#include "platform/languages.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdio>
 
@@ -35,7 +37,9 @@ std::string reference(const std::string& path) {
 
 }  // namespace
 
-bool is_web_page(const std::string& path) {
+bool is_web_page(const std::string& name) {
+    std::string path = name;
+    std::ranges::transform(path, path.begin(), small_letter);
     return path.ends_with(".html") || path.ends_with(".htm");
 }
 
@@ -53,7 +57,8 @@ bool write_web_page(const std::string& path, const TMUniversalBitmap& picture, T
                       figure = reference(beside_page(path, ".fig")),
                       width = std::to_string(picture.width()),
                       height = std::to_string(picture.height());
-    const std::array texts{title, title, figure, figure, title, reference(picture_path)};  // %1 ...
+    const std::array texts{title,          title, figure, figure, title, reference(picture_path),
+                           language_code()};  // %1 ...
     const std::array sizes{std::to_string(picture.width() + bars.x),
                            std::to_string(picture.height() + bars.y), width, height};  // #1 ...
     std::string out;

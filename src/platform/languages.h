@@ -15,6 +15,8 @@ std::vector<std::string> availableLanguages();  // by name, in order
 bool loadLanguageFile(const std::string& name);
 bool MacOpenLanguageFile();  // at start: the language that the user chose last
 
+std::string language_code();  // of the one in use, as web pages name it: "fr"
+
 std::string flag_file(const std::string& name);  // the picture beside its file; empty for none
 
 // Both take the flag along, and tell the user when they fail. The first copies a file to the user's

@@ -167,6 +167,13 @@ bool MacOpenLanguageFile() {
         sys->GetUserDefault("Language File Location").value_or(desktop.toStdString()));
 }
 
+std::string language_code() {
+    std::array<std::string, 976> texts;
+    QString code;
+    read_texts(language_files()[lang.name], texts, code);
+    return code.isEmpty() ? "en" : code.toStdString();
+}
+
 std::string flag_file(const std::string& name) {
     const QFileInfo file(language_files()[name]);
     for (const char* extension : flag_extensions)

@@ -7,6 +7,8 @@
 #include "figure/state.h"
 #include "figure/store.h"
 #include "files/management.h"
+#include "files/web_page.h"
+#include "platform/languages.h"
 #include "support/figure_in_a_page.h"
 #include "support/temporary_folder.h"
 #include "toolbox/menus.h"
@@ -125,6 +127,10 @@ TEST_F(Documents, GoOnAWebPage) {
     EXPECT_TRUE(read_file(folder / "a<b #1%2.fig")->starts_with("Figure Tirva"));
     EXPECT_TRUE(read_file(folder / "a<b #1%2.png")->starts_with("\x89PNG"));
     const std::string html = read_file(path).value();
+    EXPECT_NE(html.find("<html lang=\"en\">"), std::string::npos);
+    lang.name = "French";
+    EXPECT_EQ(language_code(), "fr");
+    EXPECT_TRUE(is_web_page("PAGE.HTML"));
     EXPECT_NE(html.find("<title>a&#60;b #1%2</title>"), std::string::npos);
     EXPECT_NE(html.find("data=\"./a%3Cb%20%231%252.fig\""), std::string::npos);
     EXPECT_TRUE(page->modified());
