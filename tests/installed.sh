@@ -4,6 +4,12 @@ set -e
 top=$(mktemp -d)
 trap 'rm -rf "$top"' EXIT
 cmake --install "$1" --prefix "$top/first" > /dev/null
+
+# The desktop knows a figure from other programs' files of that name.
+printf 'Figure Tirva Vexa\r\n' > "$top/a.fig"
+XDG_DATA_HOME=$top XDG_DATA_DIRS=$top/first/share:/usr/share \
+    gio info -a standard::content-type "$top/a.fig" | grep -q application/x-tirva-figure
+
 mv "$top/first" "$top/usr"
 cd "$top"
 usr/bin/tirva --version | grep '^Tirva [0-9]'
