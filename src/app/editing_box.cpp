@@ -266,7 +266,8 @@ bool EditingBox::takeKey(const QKeyEvent& event) {
     }
     if (key == Qt::Key_Backspace || key == Qt::Key_Delete)
         erase(ctrl ? WORD : LETTER, key == Qt::Key_Delete);
-    else if (ctrl || key == Qt::Key_Escape || (key >= Qt::Key_Shift && key <= Qt::Key_F35))
+    else if (ctrl || key == Qt::Key_Escape || key == Qt::Key_Tab ||
+             (key >= Qt::Key_Shift && key <= Qt::Key_F35))
         return false;
     else if (key == Qt::Key_Return || key == Qt::Key_Enter)
         press_return();

@@ -479,6 +479,7 @@ inline const std::string& dont_save_str = lang.strings_table[967];
 inline const std::string& png_file_name_str = lang.strings_table[970];
 inline const std::string& html_file_name_str = lang.strings_table[971];
 inline const std::string& file_too_large_str = lang.strings_table[972];
+inline const std::string& number_takes_str = lang.strings_table[973];
 
 inline constexpr text_array<-1, 49, 50, 51, 52> ptsurdrstr;
 inline constexpr text_array<-1, 53, 54> ptsursegstr;

@@ -19,6 +19,7 @@
 #include "interaction/animation.h"
 #include "interaction/choice.h"
 #include "interaction/drag.h"
+#include "interaction/kept_typing.h"
 #include "interaction/loops.h"
 #include "interaction/number_entry.h"
 #include "interaction/text_editor.h"
@@ -227,7 +228,12 @@ object* number_in_hand() {
 void HandleKeyDown(tir_EventRecord& event) {
     const std::uint32_t key = event.message;
     if (!build.info || event.modifiers & (MOD_COMMAND | MOD_OPTION)) return;
-    if (TirvaTextEditor* box = open_editing_box()) return type_into(*box, key);
+    if (TirvaTextEditor* box = open_editing_box()) {
+        if (box->takes_scripts() || !records_row(key)) return type_into(*box, key);
+        const kept_typing typing;
+        change_active_text(nullptr);
+        return record_row();
+    }
     if (key == KEY_BACKSPACE && !types_number() && do_clear_command()) return;
     if (records_row(key)) return record_row();
     if (build.drag_en_cours) {

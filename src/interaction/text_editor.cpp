@@ -24,6 +24,7 @@
 #include "measures/entry_rules.h"
 #include "measures/units.h"
 #include "platform/alerts.h"
+#include "platform/application.h"
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/system.h"
@@ -281,7 +282,9 @@ bool TirvaTextEditor::type(std::string_view letters) {
     Draft changed = draft;
     changed.replace(clean);
     if (kind != BOX_NUMBER) return change_to(std::move(changed));
-    return (letters.empty() || begins_a_number(changed.text())) && change_to(regrouped(changed));
+    if (letters.empty() || begins_a_number(changed.text())) return change_to(regrouped(changed));
+    app->displayHelp(number_takes_str);
+    return false;
 }
 
 void TirvaTextEditor::press_return() {
@@ -296,13 +299,13 @@ void TirvaTextEditor::press_return() {
 void TirvaTextEditor::erase(motion by, bool forward) {
     const int anchor = draft.anchor(), caret = draft.caret();
     if (anchor == caret) {
-        setSelectedRange(caret, reached(by, forward).byte);
+        draft.select(caret, reached(by, forward).byte);
         // A value shows that it is about to go.
         if (by == LETTER && draft.start() < draft.end() &&
             draft.text()[draft.start()] == Draft::VALUE_SIGN)
-            return;
+            return setSelectedRange(caret, draft.caret());
     }
-    if (!type("")) setSelectedRange(anchor, caret);
+    if (!type("")) draft.select(anchor, caret);
 }
 
 void TirvaTextEditor::stepperDoIncrement(int direction) {

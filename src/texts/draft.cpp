@@ -217,7 +217,8 @@ int Draft::from_shown(int place) const {
 
 rich_text typable(const rich_text& text, bool lines) {
     rich_text clean;
-    const std::string_view all = text.text;
+    std::string_view all = text.text;
+    if (!lines) all = all.substr(0, all.find_last_not_of("\r\n\t") + 1);
     auto run = text.runs.begin();
     for (std::size_t at = 0; at < all.size() && run != text.runs.end();) {
         while (run + 1 != text.runs.end() && run[1].start <= int(at)) ++run;
@@ -226,6 +227,8 @@ rich_text typable(const rich_text& text, bool lines) {
         at += character.size();
         if (c == '\r' || c == '\n' || c == U'\u2028' || c == U'\u2029')
             append(clean, lines ? "\r\n" : " ", *run);
+        else if (c == '\t')
+            append(clean, lines ? "\t" : " ", *run);
         else if (!my_iscntrl(c) && (c < 0x80 || c >= 0xA0) && c != PICTURE && c != DAMAGED)
             append(clean, character, *run);
     }

@@ -71,7 +71,8 @@ private:
 };
 
 // What may get into a draft of a text from outside: no control characters, pictures or damaged
-// characters; line ends as CR LF, or as blanks where there is one line only.
+// characters; line ends as CR LF. Where there is one line only they and tabs are blanks, and none
+// at its end.
 rich_text typable(const rich_text& text, bool lines);
 
 }  // namespace tirva

@@ -13,6 +13,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <utility>
 
 namespace tirva {
 namespace {
@@ -38,7 +39,7 @@ constexpr struct { std::string_view word; int bit; } faces[] = {
     {"b", FACE_BOLD}, {"i", FACE_ITALIC}, {"u", FACE_UNDERLINE}, {"ul", FACE_UNDERLINE}, {"outl", FACE_OUTLINE},
     {"shad", FACE_SHADOW}, {"strike", FACE_STRIKE}};
 constexpr struct { std::string_view word; char32_t character; } characters[] = {
-    {"par", '\n'}, {"line", '\n'}, {"tab", '\t'}, {"ldblquote", '"'}, {"rdblquote", '"'}, {"lquote", U'‘'},
+    {"par", '\n'}, {"line", '\n'}, {"tab", '\t'}, {"row", '\n'}, {"nestrow", '\n'}, {"ldblquote", '"'}, {"rdblquote", '"'}, {"lquote", U'‘'},
     {"rquote", U'’'}, {"endash", U'–'}, {"emdash", U'—'}, {"bullet", U'•'}};
 constexpr char32_t upper_characters[] =              // bytes 128 to 159
     U"€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ";
@@ -94,6 +95,7 @@ private:
     TMCOLOR color = 0;  // being put together
     bool mac = false;   // bytes mean what they meant on older Macs
     int to_skip = 0;    // substitutes still to come
+    bool cell_ended = false;
     char32_t first_half = 0;
 
     char32_t coded(unsigned char byte) const {
@@ -187,6 +189,11 @@ private:
             return numbered_character(static_cast<char16_t>(value));
         for (const auto& face : faces)
             if (word == face.word) style.face = on ? style.face | face.bit : style.face & ~face.bit;
+        if (word == "row" || word == "nestrow") cell_ended = false;
+        if (word == "cell" || word == "nestcell") {
+            part_cells();
+            cell_ended = true;
+        }
         for (const auto& named : characters)
             if (word == named.word) character(named.character);
         if (word == "up" || word == "super")
@@ -218,6 +225,17 @@ private:
         to_skip = groups.back().substitutes;
     }
 
+    void add_to_text(char32_t c) {
+        rtf_style style = groups.back().style;
+        if (style.font < 0) style.font = default_font;
+        sink(c, style);
+    }
+
+    // The last cell of a row has none behind it.
+    void part_cells() {
+        if (std::exchange(cell_ended, false)) add_to_text('\t');
+    }
+
     void character(char32_t c) {
         if (to_skip > 0) {
             --to_skip;
@@ -226,9 +244,8 @@ private:
         if (my_iscntrl(c) && c != '\t' && c != '\n') return;
         const group& now = groups.back();
         if (now.kind == TEXT) {
-            rtf_style style = now.style;
-            if (style.font < 0) style.font = default_font;
-            sink(c, style);
+            part_cells();
+            add_to_text(c);
         }
         if (now.kind == COLOR_TABLE && c == ';') {
             colors.push_back(color & 0xFFFFFF);

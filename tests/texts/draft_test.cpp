@@ -103,8 +103,8 @@ TEST(Draft, AStyleHoldsForTheSelectionElseForWhatIsTypedNext) {
 TEST(Draft, TakesOnlyLettersFromOutside) {
     rich_text pasted;
     append(pasted, "a\x1F\x07\tb\n\xFF\uFFFCé\r\nc\r", {});
-    EXPECT_EQ(typable(pasted, true).text, "ab\r\né\r\nc\r\n");
-    EXPECT_EQ(typable(pasted, false).text, "ab é c ");
+    EXPECT_EQ(typable(pasted, true).text, "a\tb\r\né\r\nc\r\n");
+    EXPECT_EQ(typable(pasted, false).text, "a b é c");
 }
 
 }  // namespace

@@ -51,6 +51,11 @@ TEST(Rtf, ReadsBackWhatIsWritten) {
     EXPECT_EQ(rich_text_from_rtf(rich_text_to_rtf(text)), text);
 }
 
+TEST(Rtf, PartsTheCellsAndRowsOfTables) {
+    const char* rtf = R"({\rtf1 a\cell\cell b\cell\row\pard\intbl{\b c}\cell d\cell\row})";
+    EXPECT_EQ(rich_text_from_rtf(rtf).text, "a\t\tb\r\nc\td\r\n");
+}
+
 TEST(Rtf, ListsStyleRuns) {
     const char* rtf = R"({\rtf1{\fonttbl\f0 Helvetica;}\f0\fs24 ab\b c\b0 d})";
     const std::string runs =
