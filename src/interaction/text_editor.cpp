@@ -224,8 +224,7 @@ void TirvaTextEditor::note_stored() {
 void TirvaTextEditor::take_up(const Draft& was) {
     if (was.values() == draft.values()) draft = was;
     lay_out();
-    draft.select(was.anchor(), was.caret());
-    redisplay();
+    setSelectedRange(was.anchor(), was.caret());
 }
 
 void TirvaTextEditor::follow_figure() {
