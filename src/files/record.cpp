@@ -66,7 +66,8 @@ void restore_parameter(object* obj) {
         const valeur& distance = parent_value(obj, 1);
         const RPoint place = at(obj->values[0]),
                      direction = is_direction(distance) ? place : place - at(value_of(first));
-        put(obj->values[1], distance.info.rayon < 0 ? -direction : direction);
+        const bool backwards = !is_direction(distance) && distance.info.rayon < 0;
+        put(obj->values[1], backwards ? -direction : direction);
     }
 }
 

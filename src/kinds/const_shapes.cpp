@@ -107,13 +107,12 @@ void const_cer1(object* obj) {
 
 void const_cer2(object* obj) {
     valeur &centre = obj->values[0], &point = obj->values[1];
-    const double radius = point.info.rayon;
     centre = parent_value(obj, 0);
     point = parent_value(obj, 1);
     if (is_direction(point)) set_infinity(obj);
     if (is_direction(centre) && is_null(at(centre))) set_undefined(obj);
     point.info.rayon =
-        is_direction(point) || is_direction(centre) ? radius : norm(at(point) - at(centre));
+        is_direction(point) || is_direction(centre) ? 0 : norm(at(point) - at(centre));
 }
 
 void const_arc(object* obj) {
@@ -188,8 +187,8 @@ void follow_arms(object* mark, RPoint a, RPoint e) {
 
     if (const double side = side_at(0); side != 0)
         turn = side;
-    else if (is_flat_at(0))
-        turn = 1;  // as it was left, see below
+    else if (is_flat_at(0) || (side_at(1) == 0 && is_flat_at(1)))
+        turn = 1;  // as a flat angle is left, see below
     for (int i = 0; i < 4; ++i) {
         const double side = side_at(i < 3 ? (lines[i] + lines[i + 1]) / 2 : 1);
         if (side == 0 || side == turn) continue;

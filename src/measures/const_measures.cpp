@@ -38,6 +38,11 @@ void show_undefined(object* number, const std::string& text) {
     FormatNameRect(number);
 }
 
+// What rounding leaves of nothing is nothing: a formula may divide by it, or take its logarithm.
+double unless_nothing(double value, double size = 1) {
+    return std::abs(value) < EPSILON * size ? 0 : value;
+}
+
 double length_of_outline(const object* polygon) {
     double sum = 0;
     const std::vector<valeur>& corners = polygon->values;
@@ -144,20 +149,24 @@ double slope_of(const object* obj) {
     direction_of(obj, 0, line);
     const RPoint d = at(line[1]);
     if (is_null(d)) return std::nan("");
-    return std::abs(d.x) < EPSILON * norm(d) ? infinity : -d.y / d.x;
+    const double x = unless_nothing(d.x, norm(d)), y = unless_nothing(d.y, norm(d));
+    return x == 0 ? infinity : y == 0 ? 0 : -y / x;
 }
 
 double angle_of(const std::vector<object*>& points) {
     const RPoint vertex = at(value_of(points[1])), a = at(value_of(points[0])) - vertex,
                  b = at(value_of(points[2])) - vertex;
-    return is_null(a) || is_null(b) ? std::nan("") : std::atan2(std::abs(det(a, b)), scal(a, b));
+    if (is_null(a) || is_null(b)) return std::nan("");
+    return std::atan2(std::abs(unless_nothing(det(a, b), norm(a) * norm(b))), scal(a, b));
 }
 
 double measure_of(const object* obj) {
     object* measured = obj->parents[0];
     if (obj->construction == &classe_length)
-        return obj->method == LENGTH_BETWEEN ? distance_of(obj) : length_of(measured);
-    if (obj->construction == &classe_aire) return area_of(measured, obj->math_info.word);
+        return unless_nothing(obj->method == LENGTH_BETWEEN ? distance_of(obj)
+                                                            : length_of(measured));
+    if (obj->construction == &classe_aire)
+        return unless_nothing(area_of(measured, obj->math_info.word), 100);
     if (obj->construction == &classe_pente) return slope_of(measured);
     if (obj->method == ANGLE_OF_POINTS) return angle_of(obj->parents);
     const double angle = angle_of(measured->parents);

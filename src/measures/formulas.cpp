@@ -123,8 +123,19 @@ double clean(double value, double argument) {
     return std::abs(value) < 2e-16 * std::abs(argument) ? 0 : value;
 }
 
+// What rounding leaves of equal measures is nothing, so that it can be divided by as such.
+double sum(double a, double b) {
+    const double value = a + b, size = std::abs(a) + std::abs(b);
+    return std::abs(value) < 1e-9 && std::abs(value) < 1e-13 * size ? 0 : value;
+}
+
 double quotient(double a, double b) {
     return b == 0 ? a * std::numeric_limits<double>::infinity() : a / b;
+}
+
+// A side is as long as the hypotenuse when the triangle is flat, but for rounding.
+double ratio_of_sides(double x) {
+    return std::abs(std::abs(x) - 1) < 1e-13 ? std::copysign(1, x) : x;
 }
 
 double unary(unsigned char code, double x) {
@@ -138,9 +149,9 @@ double unary(unsigned char code, double x) {
         case TAN:
             return quotient(clean(std::sin(x), x), clean(std::cos(x), x));
         case ARCSIN:
-            return std::asin(x);
+            return std::asin(ratio_of_sides(x));
         case ARCCOS:
-            return std::acos(x);
+            return std::acos(ratio_of_sides(x));
         case ARCTAN:
             return std::atan(x);
         case ROOT:
@@ -172,9 +183,9 @@ double raised(double a, double b) {
 double binary(unsigned char code, double a, double b) {
     switch (code) {
         case ADD:
-            return a + b;
+            return sum(a, b);
         case SUBTRACT:
-            return a - b;
+            return sum(a, -b);
         case MULTIPLY:
             return a * b;
         case DIVIDE:

@@ -45,6 +45,7 @@ valeur direction_of_parent(const object* line, int part) {
 }
 
 void const_dir(object* obj, double (*measure)(const valeur&, const valeur&)) {
+    if (std::ranges::any_of(obj->parents, is_at_infinity)) return set_undefined(obj);
     const valeur one = direction_of_parent(obj->parents[0], obj->math_info.index()),
                  other = direction_of_parent(obj->parents[1], obj->math_info.index2());
     if (is_null(at(one)) || is_null(at(other))) return set_undefined(obj);
@@ -52,7 +53,9 @@ void const_dir(object* obj, double (*measure)(const valeur&, const valeur&)) {
 }
 
 bool on_segment(const valeur& a, const valeur& b, const valeur& p) {
-    return along(vector(p, a), vector(b, a), CLOSE) && scal(at(a) - at(p), at(b) - at(p)) <= 0;
+    const RPoint to_a = at(a) - at(p), to_b = at(b) - at(p);
+    return along(vector(p, a), vector(b, a), CLOSE) &&
+           scal(to_a, to_b) <= CLOSE * norm(to_b - to_a);
 }
 
 bool on_circle(const valeur& centre, double radius, const valeur& p) {
@@ -137,6 +140,7 @@ void const_equidist(object* obj) {
 }
 
 void const_membership(object* obj) {
+    if (is_at_infinity(obj->parents[1])) return set_undefined(obj);
     answer(obj, belongs(obj));
 }
 

@@ -266,6 +266,14 @@ TEST_F(FigureFiles, WhatOnlyAPlaceTellsComesBack) {
     EXPECT_NEAR(ind2ptr(5)->values[0].v, -2 * 38 * 0.8, 1e-9);
 }
 
+TEST_F(FigureFiles, WhatIsInfinitelyFarKeepsItsDirection) {
+    const std::string text =
+        reopened(heading +
+                 "6: Formula, Val: 0 0 0, nA, nP, \r\nNbD:2, nFD, WU, \r\nln(0)\r\n\r\n"
+                 "7: Transf, Const: 3,  6, Val: 1 2\r\n\r\n");
+    EXPECT_NE(text.find("Val: 1 2\r\n"), std::string::npos);
+}
+
 // The hidden set of two curves keeps its number when its first point was deleted.
 TEST_F(FigureFiles, CrossingsLeftAfterADeletionKeepTheirNumbers) {
     object *a = point(0, 0), *b = point(100, 0), *c = point(50, 50);

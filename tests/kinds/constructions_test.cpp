@@ -99,6 +99,7 @@ TEST_F(Constructions, Compute) {
         {"ray to infinity", make(classe_demidroite, {a, far(1, 0)}, 1), FLAG_UNDEFINED, {}},
         {"segment to infinity", segment(a, far(3, 0)), FLAG_UNDEFINED, {}},
         {"circle", circle(a, c), FINE, {{0, 0}, {0, 100}}},
+        {"circle through infinity", circle(a, far(0, 1)), FLAG_INFINITY, {{0, 0}, {0, 1}}},
         {"arc",
          make(classe_arc, {b, c, point(-100, 0)}),
          FINE,

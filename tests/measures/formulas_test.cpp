@@ -71,6 +71,10 @@ TEST_F(Formulas, values) {
         {"int(-2,5)+round(2,5)", 0},
         {"log10(1000)+log(10)+ln(exp(1))", 5},
         {"sign(-3)*abs(-2)", -2},
+        // What rounding leaves of 0, and adds to 1.
+        {"1/(0,1+0,2-0,3)", infinity},
+        {"arccos(1,0000000000000002)+arcsin(1,0000000000000002)", std::numbers::pi / 2},
+        {"10^14+1-10^14", 1},
         {"1/0", infinity},
         {"-1/0", -infinity},
         {"ln(0)", -infinity},

@@ -104,6 +104,23 @@ TEST_F(Measures, Halves) {
     EXPECT_EQ(value_text(0.1250001, 2), "0,13");
 }
 
+// A formula may divide by them.
+TEST_F(Measures, WhatRoundingLeavesOfNothing) {
+    object *a = at_cm(0.1, 0.3), *b = at_cm(0.7, 2.1), *c = at_cm(2.3, 6.9);
+    object *triangle = make(classe_triangle, {a, b, c}), *line = make(classe_droite, {a, c}, 1),
+           *level = make(classe_segment, {at_cm(1, 0.3), at_cm(5, 0.1 + 0.2)});
+    const struct {
+        construct_class& measure;
+        dyn_array_object of;
+        short method;
+    } cases[] = {{classe_angleMes, {{b}, {a}, {c}}, 0},
+                 {classe_aire, {{triangle}}, 0},
+                 {classe_length, {{b}, {line}}, 1},
+                 {classe_pente, {{level}}, 0}};
+    for (const auto& c : cases)
+        EXPECT_EQ(make(c.measure, c.of, c.method)->values[0].info.rayon, 0) << c.measure.short_name;
+}
+
 TEST_F(Measures, An_area_is_computed_once_for_all_that_ask) {
     object *a = at_cm(0, 0),
            *polygon = make(classe_polygone, {a, at_cm(4, 0), at_cm(4, 3), at_cm(0, 3)}),
@@ -267,6 +284,7 @@ TEST_F(Measures, Properties) {
          true},
         {"beside the origin of a ray", classe_membership, {{at_cm(4 + 1e-11, 1e-5)}, {ray}}, true},
         {"end of a segment", classe_membership, {{at_cm(4, 0)}, {segment}}, true},
+        {"but for rounding", classe_membership, {{at_cm(4 + 1e-14, 0)}, {segment}}, true},
         {"beyond it", classe_membership, {{at_cm(5, 0)}, {segment}}, false},
         {"origin of a ray", classe_membership, {{at_cm(4, 0)}, {ray}}, true},
         {"behind it", classe_membership, {{at_cm(4, -1)}, {ray}}, false},
@@ -287,6 +305,10 @@ TEST_F(Measures, Properties) {
         for (const dyn_array_object& pair :
              {dyn_array_object{{dot}, {segment}}, {{segment}, {dot}}})
             EXPECT_TRUE(make(*relation, pair)->flags & FLAG_UNDEFINED);
+    // Nor is a line that has gone to infinity, with what it was before.
+    object* gone = make(classe_mediatrice, {o, b});
+    gone->flags |= FLAG_INFINITY;
+    EXPECT_TRUE(make(classe_parallelism, {segment, gone})->flags & FLAG_UNDEFINED);
 
     // A point made on a curve lies on it, however its place was rounded.
     build.val_default[0] = {500, 0};
