@@ -556,13 +556,13 @@ object* executer_macro(int method, bool interactive) {
         !macro->methods[method]->definition)
         return nullptr;
     MacroRun application(method, interactive);
-    if (object* result = interactive ? application.former_result() : nullptr) return result;
     if (!application.match_initial_objects()) return nullptr;
     // In a file all that comes later counts on the steps.
     if (interactive && application.lacks_a_point()) {
         app->displayHelp(macro->name + " – " + macro_lacks_a_point_str);
         return nullptr;
     }
+    if (object* result = interactive ? application.former_result() : nullptr) return result;
     application.apply_initial_settings();
     if (!application.stand_in_for_sides()) return nullptr;
     for (const macro_object& step : macro->methods[method]->definition->objects)

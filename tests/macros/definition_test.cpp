@@ -107,6 +107,7 @@ TEST_F(Macros, NeedThePointsThatALineWasDrawnThrough) {
         figure->constituents = {{other}};
         executer_macro(0, false);
         EXPECT_TRUE(mise_a_plat_figure());
+        EXPECT_FALSE(apply(macro, {other})) << "what the file made isn't the answer";
     }
 }
 
