@@ -296,7 +296,10 @@ void read_styles(text_cursor& in, const record& r) {
     if (!text || (!r.named && (!of_text_type(obj) || type == TYPE_PROPERTY))) return;
     if (type == TYPE_EQUATION && !in.begins("p:")) return;  // its text is new
     read_run_info(in, *text);
-    if (type == TYPE_NUMBER || type == TYPE_TABLE) regenrtfFromFileInfoStringTextIfNec(*text);
+    if (!text->rtf.empty() && (type == TYPE_NUMBER || type == TYPE_TABLE)) {
+        regenrtfFromFileInfoStringTextIfNec(*text);  // for the colour of its letters
+        textNeedsRegen(*text);                       // or a text would show nothing in its place
+    }
     if (type == TYPE_TABLE && !reading.file_OS_MAC) set_color_of(obj, text->style.color);
     if (type == TYPE_NUMBER ||
         type == TYPE_EQUATION) {  // as those made by hand: the frame follows the value

@@ -2,6 +2,7 @@
 #include "files/figure_files.h"
 
 #include "base/files.h"
+#include "base/palette.h"
 #include "base/screen.h"
 #include "editing/deletion.h"
 #include "editing/intersection_sets.h"
@@ -145,6 +146,24 @@ TEST_F(FigureFiles, AnyColourComesBack) {
         EXPECT_EQ(obj->label_settings->FillColor, 0xFFE0A0u);
     }
     EXPECT_EQ(build.info->last->text()->colwidth[1], 50);
+}
+
+TEST_F(FigureFiles, TextsShowTheirNumbersInAnyColour) {
+    install_qt_system();
+    const std::string frame = "TP:  1,  1, TS:  2,  1\r\n",
+                      style = "p: 0, Arial, S: 12 C: 40 Fa: 0";
+    const std::string text = "7: Text, inc.elmts: 6, Val: 9 9 0, nA, nP, \r\n\"n = \"#\"\r\n" +
+                             frame + style + "\r\n\r\n";
+    for (TMCOLOR colour : {NOIR, TMCOLOR(0xF07080)}) {
+        reopened(heading + "6: Num, Val: 9 9 4.5, A, P, \r\nNbD:1, nFD, WU, \r\n4.5\r\n" + frame +
+                 style + "\r\n\r\n" + text);
+        build.info->last->prev->text()->style.color = colour;
+        ASSERT_TRUE(mise_a_plat_figure());
+        reopened(std::string(files.file_octets));
+        refreshAllNeededDatas(build.info->last);
+        EXPECT_EQ(build.info->last->text()->shown.text, "n = 4.5");
+        EXPECT_EQ(build.info->last->prev->text()->style.color, colour);
+    }
 }
 
 TEST_F(FigureFiles, RecordsOfOtherProgramsAreReadToTheirEnd) {
