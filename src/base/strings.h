@@ -472,6 +472,7 @@ inline const std::string& too_large_for_format_str = lang.strings_table[944];
 inline const std::string& opens_otherwise_str = lang.strings_table[945];
 inline const std::string& RTSTR_showColors = lang.strings_table[958];
 inline const std::string& RTSTR_HideColors = lang.strings_table[959];
+inline const std::string& sheet_cuts_str = lang.strings_table[963];
 inline const std::string& is_read_only_str = lang.strings_table[964];
 inline const std::string& show_axes_first_str = lang.strings_table[965];
 inline const std::string& save_changes_str = lang.strings_table[966];

@@ -379,7 +379,7 @@ constexpr command commands[] = {
     {CMD_REVERT, nullptr, with_changed_file},
     {CMD_WHOLE_PAGE, show_whole_page, with_figure},
     {CMD_PAGE_LAYOUT, page_layout, with_figure},
-    {CMD_PRINT, printDocument, with_figure},
+    {CMD_PRINT, [] { printDocument(true); }, with_figure},
     {CMD_QUIT, quit, always},
     {CMD_UNDO, undo, with_undo},
     {CMD_CUT, use_clipboard<WM_CUT>, with_selection},

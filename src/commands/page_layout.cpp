@@ -61,7 +61,7 @@ void page_layout() {
     const sheet first = sheet_on(front->printRect.value_or(visible_area()), sys->pageSetup());
     const int end = run(PAGE_LAYOUT_DIALOG, first, zonestr1, proc);
     if (end == IDCANCEL) sys->setLandscape(was_landscape);
-    if (end == ITEM_PRINT) printDocument();
+    if (end == ITEM_PRINT) printDocument(false);
 }
 
 void show_whole_page() {

@@ -4,13 +4,18 @@
 #include "base/numbers.h"
 #include "base/strings.h"
 #include "editing/redraw.h"
+#include "figure/codes.h"
+#include "figure/object_type.h"
 #include "figure/state.h"
 #include "interaction/choice.h"
 #include "platform/alerts.h"
 #include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/system.h"
+#include "rendering/codes.h"
 #include "rendering/devices.h"
+#include "rendering/drawing_time.h"
+#include "rendering/extent.h"
 #include "rendering/layers_state.h"
 
 #include <ctime>
@@ -73,6 +78,34 @@ void print_figure(Paper& paper, const TMRECT& area) {
     print_heading(paper);
 }
 
+// What has no end leaves every sheet. Curves that reach the edge of the view count as such.
+bool has_no_end(const object* obj, bool reaches_edge) {
+    return is_type(obj, TYPE_LINE, TYPE_RAY, TYPE_AXES, TYPE_GRID) ||
+           (reaches_edge && is_type(obj, TYPE_CONIC, TYPE_LOCUS));
+}
+
+// Whether a sheet would lack a part of an object that the view shows.
+bool cuts_an_object(const TMRECT& frame) {
+    constexpr int SPARE = 6;  // pixels that an extent may have round what is drawn
+    const DisplayDevice& shown = *windows.FrontHwnd->getDisplayDevice();
+    if (!shown.dc) return false;
+    const TMPOINT from = device_point(&shown, frame.left, frame.top),
+                  to = device_point(&shown, frame.right, frame.bottom);
+    ExtentDevice device(shown);
+    const int width = device.dc->getWidth(), height = device.dc->getHeight();
+    const drawing_time time;
+    for (const drawn_object& drawn : drawing_order(LAYER_ALL)) {
+        draw(&device, drawn);
+        const TMRECT box = device.take_extent();
+        const bool reaches_edge =
+            box.left <= 0 || box.top <= 0 || box.right >= width || box.bottom >= height;
+        const bool leaves = box.left < from.x - SPARE || box.top < from.y - SPARE ||
+                            box.right > to.x + SPARE || box.bottom > to.y + SPARE;
+        if (!is_empty(box) && leaves && !has_no_end(drawn.obj, reaches_edge)) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 bool print(const print_job& job) {
@@ -126,10 +159,13 @@ sheet sheet_on(const TMRECT& area, const page_setup& setup) {
         {units(setup.left), units(setup.top), units(setup.right), units(setup.bottom)});
 }
 
-void printDocument() {
+void printDocument(bool asks) {
     choix_menu(BACK_TO_POINTER);
     TMFigureView* front = windows.FrontHwnd;
     const TMRECT area = front->printRect.value_or(front->getDisplayDevice()->portRect);
+    if (asks && cuts_an_object(sheet_on(area, sys->pageSetup()).frame) &&
+        CautionAlert(ALERT_OK_CANCEL, sheet_cuts_str) != ANSWER_OK)
+        return;
     print(
         {.name = build.info->name, .draw = [&](Paper& paper, int) { print_figure(paper, area); }});
 }

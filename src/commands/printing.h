@@ -37,6 +37,7 @@ sheet lay(const TMRECT& frame, const TMRECT& margins);
 sheet sheet_on(const TMRECT& area, const page_setup& setup);
 
 // One page of the figure in front: where the user laid the sheet, else round what the view shows.
-void printDocument();
+// Where that would cut an object in the view, the user may turn back, unless he sees the sheet.
+void printDocument(bool asks);
 
 }  // namespace tirva

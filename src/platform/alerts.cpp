@@ -13,7 +13,7 @@ namespace tirva {
 
 int CautionAlert(int alert, const std::string& text) {
     if (alerts.shown)
-        return alert >= ALERT_OK_NO_CANCEL && alert <= ALERT_SAVE_CANCEL
+        return alert >= ALERT_OK_NO_CANCEL && alert <= ALERT_OK_CANCEL
                    ? sys->CautionAlert(alert, text)
                    : 0;
     alerts.delayed = alert == ALERT_PLAIN ? text : "";

@@ -210,7 +210,8 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
     std::vector<Choice> choices{{ANSWER_OK, saves ? save_changes_str : OKstr, "OK"}};
     if (saves || cancels || alert == ALERT_OK_NO)
         choices.push_back({ANSWER_NO, saves ? dont_save_str : NOstr, "No"});
-    if (cancels) choices.push_back({ANSWER_CANCEL, cancelstr, "Cancel"});
+    if (cancels || alert == ALERT_OK_CANCEL)
+        choices.push_back({ANSWER_CANCEL, cancelstr, "Cancel"});
 
     Question asked;
     if (auto answer = next_answer(message)) {

@@ -92,6 +92,29 @@ TEST_F(Printing, KeepsCentimetresAndLeavesTheFigureAlone) {
     EXPECT_FALSE(printingInProgress());
 }
 
+// The view is wider than an upright sheet.
+TEST_F(Printing, AsksBeforeTheSheetCutsAnObject) {
+    window.resize(1300, 700);
+    run_deferred();
+    const double half = page->figureView()->width() / 2. / screen.PixelPerCm;
+    ASSERT_GT(half, 13);
+    make(classe_droite, {segment(-1, 0, 1, 0)->parents[0], segment(-1, 1, 1, 1)->parents[0]}, 1);
+    print_to(pdf);
+    EXPECT_TRUE(read_file(pdf)) << "a line has no end";
+
+    segment(0, 2, 12, 2);
+    const std::string other = folder / "other.pdf";
+    print_to(other);
+    EXPECT_FALSE(read_file(other)) << "nobody agreed";
+    system.answers = {"OK"};
+    print_to(other);
+    EXPECT_TRUE(read_file(other));
+
+    system.setLandscape(true);
+    print_to(folder / "turned.pdf");
+    EXPECT_TRUE(read_file(folder / "turned.pdf"));
+}
+
 TEST_F(Printing, LooksTheSameInPresentationMode) {
     segment(0, 0, 5, 2)->settings.graph_type = 3;
     object* text = make(classe_text, {});
