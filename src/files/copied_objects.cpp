@@ -18,6 +18,7 @@
 #include "files/figure_files.h"
 #include "files/object_writer.h"
 #include "rendering/layers.h"
+#include "texts/naming.h"
 #include "texts/records.h"
 #include "texts/text_view.h"
 
@@ -63,7 +64,9 @@ object_set completed_selection(const dyn_array_object& selection) {
     object_set chosen;
     std::vector<object*> waiting;
     for (const picked& p : selection) {
-        waiting.push_back(included_object_selected(p.obj, p.part));
+        object* clicked = included_object_selected(p.obj, p.part);
+        waiting.push_back(clicked);
+        waiting.push_back(attache_text(clicked));  // which shows a measure
         for (object* needed : needed_by(p.obj)) waiting.push_back(needed);
     }
     while (!waiting.empty()) {

@@ -82,7 +82,11 @@ TEST_F(Clipboard, TakesAlongWhatTheSelectionNeeds) {
          "11: Spr, Const: 6, Val: 1.5 1 1 1\r\n\r\n"
          "12: Lgth, Const: 5, Val: 0 0 2, nA, nP, \r\nNbD:2, nFD, cm, \r\n"
          "p: 0, Arial, S: 12 C: 40 Fa: 0\r\n\r\n"
-         "14: Int, Const: 7, 8, int ind:0, \r\n\r\n");
+         "14: Int, Const: 7, 8, int ind:0, \r\n\r\n"
+         "15: Lgth, Const: 5, Val: 0 0 2, A, P, \r\nNbD:2, nFD, cm, \r\n"
+         "p: 0, Arial, S: 12 C: 7 Fa: 0\r\n\r\n"
+         "16: Text, Const: 5, inc.elmts: 15, Val: 0 0 0, nA, nP, \r\n\"\"#\"" +
+         style);
     const struct {
         const char* what;
         std::vector<std::uint32_t> selected;
@@ -94,6 +98,7 @@ TEST_F(Clipboard, TakesAlongWhatTheSelectionNeeds) {
         {"a locus has its way", {10}, "Pt Pt Seg Pt/ Mid Locus"},
         {"a spring needs its object", {4, 11}, "Pt"},
         {"a measure alone is a number", {12}, "Num"},
+        {"a measure with a text has it", {15}, "Pt Pt Seg Lgth Text"},
         {"a crossing with both curves", {7, 8, 14}, "Pt Pt Pt Cir Cir IntSet Int"},
         {"a crossing with one", {8, 14}, "Pt Pt Cir Pt"},
     };
