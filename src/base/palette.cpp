@@ -64,6 +64,14 @@ int place_of(Field field, const Value& value) {
     return BLACK;
 }
 
+template <typename Colors>
+int closest(const Colors& colors, TMCOLOR color) {
+    return int(
+        std::ranges::min_element(
+            colors, {}, [=](const auto& entry) { return distanceColor(entry.color, color); }) -
+        colors.begin());
+}
+
 int channel(TMCOLOR color, int shift) {
     return int(color >> shift & 0xFF);
 }
@@ -83,17 +91,11 @@ int TMCOLORTOINDHEXCOLOR(TMCOLOR color) {
 }
 
 int TMCOLORTOCLOSESTINDEXCOLOR(TMCOLOR color) {
-    auto nearer = [&](const palette_entry& a, const palette_entry& b) {
-        return distanceColor(a.color, color) < distanceColor(b.color, color);
-    };
-    return int(std::min_element(palette_tirva.begin(), palette_tirva.end(), nearer) -
-               palette_tirva.begin());
+    return closest(palette_tirva, color);
 }
 
-int INDHEXCOLORTOINDCOLOR16(int index) {
-    auto same = [&](const old_color& old) { return old.color == entry(index).color; };
-    auto found = std::find_if(old_16colors.begin(), old_16colors.end(), same);
-    return found == old_16colors.end() ? 15 : int(found - old_16colors.begin());
+int TMCOLORTOCLOSESTINDCOLOR16(TMCOLOR color) {
+    return closest(old_16colors, color);
 }
 
 std::string TIRVACOLORNAME(int index) {

@@ -33,7 +33,7 @@ TMCOLOR INDHEXCOLORTOTMCOLOR(int index);
 TMCOLOR INDCOLOR16TOTMCOLOR(int index);         // of the old 16
 int TMCOLORTOINDHEXCOLOR(TMCOLOR color);        // exactly this colour; 40, black, when none is
 int TMCOLORTOCLOSESTINDEXCOLOR(TMCOLOR color);  // the lowest place wins a tie
-int INDHEXCOLORTOINDCOLOR16(int index);         // 15, black, for a colour the old palette lacks
+int TMCOLORTOCLOSESTINDCOLOR16(TMCOLOR color);  // of the old 16
 
 std::string TIRVACOLORNAME(int index);       // "DarkOrange"
 std::string TIRVACOLORSHORTNAME(int index);  // "O"

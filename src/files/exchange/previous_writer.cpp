@@ -96,8 +96,23 @@ object_settings usual_look(int type, const object_settings& marks) {
     return s;
 }
 
+TMCOLOR closest_named(TMCOLOR color) {
+    return INDHEXCOLORTOTMCOLOR(TMCOLORTOCLOSESTINDEXCOLOR(color));
+}
+
+// What is white can't be seen there.
+TMCOLOR closest_visible(TMCOLOR color) {
+    const TMCOLOR named = closest_named(color);
+    return color == BLANC || color == COLOR_DEFAULT ? NOIR : named == BLANC ? GRISclair : named;
+}
+
 std::string settings_to_string_tirvaZev(object_settings s, int type) {
     if (is_default_settings(s)) s = usual_look(type, s);
+    const bool framed = s.Color != BLANC && s.Color != COLOR_DEFAULT &&
+                        (type == TYPE_TEXT || type == TYPE_NUMBER || type == TYPE_EQUATION ||
+                         type == TYPE_PROPERTY);
+    s.Color = closest_visible(s.Color);
+    s.FillColor = closest_named(s.FillColor);
     if (type == TYPE_POINT) {  // the thick dot is one of its shapes
         s.graph_type =
             s.graph_type == 0 && s.thickness == 1 ? 2 : s.graph_type + (s.graph_type > 1);
@@ -105,9 +120,9 @@ std::string settings_to_string_tirvaZev(object_settings s, int type) {
     }
     if (type == TYPE_LOCUS) s.graph_type = 0;
     if (is_polygon(type) || type == TYPE_CIRCLE) s.graph_type = s.opaque || s.FillColor != BLANC;
+    if (framed) s.graph_type |= 2;
 
-    std::string out = TMCOLORSHORTNAME(s.Color == BLANC ? NOIR : s.Color) + ", " +
-                      TMCOLORSHORTNAME(s.FillColor) + ", ";
+    std::string out = TMCOLORSHORTNAME(s.Color) + ", " + TMCOLORSHORTNAME(s.FillColor) + ", ";
     if (type == TYPE_NUMBER || type == TYPE_EQUATION)
         out += "NbD:" + to_string(s.nbre_decimales) + (s.contraint ? ", FD, " : ", nFD, ") +
                std::string(unit_word(s.unite));
@@ -130,7 +145,7 @@ std::string look_of(const object* obj) {
 }
 
 std::string style_line(const car_info& style) {
-    const int color = INDHEXCOLORTOINDCOLOR16(TMCOLORTOCLOSESTINDEXCOLOR(style.color));
+    const int color = TMCOLORTOCLOSESTINDCOLOR16(style.color);
     return "p: 0, " + tmGetFontName(style.font) +
            ", S: " + to_string(std::abs(PointSize2Device(style.size))) + " C: " + to_string(color) +
            " Fa: " + to_string(style.face) + EOL;
@@ -241,7 +256,7 @@ std::string macro_to_string_tirvaZev(const construct_class* macro, const std::st
                       (macro->short_name.empty() ? "no name" : in_code_page(macro->short_name)) +
                       EOL + "Icon:" + EOL;
     for (int i = 0; i < 256; i++) {
-        out += "0123456789ABCDEF"[INDHEXCOLORTOINDCOLOR16(macro->icon[i])];
+        out += "0123456789ABCDEF"[TMCOLORTOCLOSESTINDCOLOR16(INDHEXCOLORTOTMCOLOR(macro->icon[i]))];
         if (i % 16 == 15) out += EOL;
     }
     if (!macro->help_text.empty() && macro->help_text != NoHelpMacrostr)

@@ -87,8 +87,6 @@ public:
         }
         if (number < 0) return true;
         numbers.emplace(obj, number);
-        if (!obj->included.empty() && obj->included[0].object->construction != &classe_equation)
-            numbers.emplace(obj->included[0].object, number);  // a measure has its text's record
         return true;
     }
 
@@ -661,10 +659,26 @@ private:
             return inTextScreenRectangle(pixel_of(place_of(obj)))
                        ? write_equation_of(shown->parents[0], obj, 0)
                        : REFUSED;
-        const construct_class* c = shown->construction;
-        return is_type(shown, TYPE_NUMBER) && c != &classe_nombre && c != &classe_equation
-                   ? write_measure(shown, obj)
-                   : REFUSED;
+        return write_measures(obj);
+    }
+
+    // One below the other. Plain numbers have their own records.
+    int write_measures(const object* text) {
+        std::vector<const object*> measures;
+        for (const insert_object& shown : text->included) {
+            if (!is_type(shown.object, TYPE_NUMBER) ||
+                shown.object->construction == &classe_equation)
+                return REFUSED;
+            if (shown.object->construction != &classe_nombre && !contains(measures, shown.object))
+                measures.push_back(shown.object);
+        }
+        std::vector<int> written;
+        for (const object* measure : measures) {
+            written.push_back(write_measure(measure, text, int(written.size())));
+            if (written.back() == REFUSED || lacks_parent) return REFUSED;
+        }
+        for (std::size_t i = 0; i < measures.size(); ++i) numbers.emplace(measures[i], written[i]);
+        return written.empty() ? REFUSED : written.front();
     }
 
     int write_words(const object* obj) {
@@ -755,8 +769,9 @@ private:
     }
 
     // holder: the text that shows the number, or the number itself.
-    int write_measure(const object* number, const object* holder) {
-        const TMPOINT pixel = pixel_of(place_of(holder));
+    int write_measure(const object* number, const object* holder, int row = 0) {
+        TMPOINT pixel = pixel_of(place_of(holder));
+        pixel.y += row * (v2 ? 7 : 6);
         if (!inTextScreenRectangle(pixel)) return REFUSED;
         add_measure(number, TI83_profile(holder) | format.free);
         put_position(pixel, v2 ? 2 : 0);

@@ -1,6 +1,7 @@
 // The previous edition and the TI-92 family.
 #include "base/files.h"
 #include "base/numbers.h"
+#include "base/palette.h"
 #include "figure/macro.h"
 #include "files/exchange/exchange_fixture.h"
 #include "files/exchange/ti92_file.h"
@@ -138,6 +139,25 @@ TEST_F(OldRecords, ThePreviousEditionKeepsTablesAndTheFormsOfEquations) {
         ASSERT_TRUE(mise_a_plat_figure_tirvaZev());
         ASSERT_TRUE(open(files.file_octets));
     }
+}
+
+TEST_F(OldRecords, ThePreviousEditionGetsTheNearestColours) {
+    object* filled = make(classe_triangle, {point(0, 0), point(76, 0), point(0, 76)});
+    filled->settings.Color = 0x3A62E0;
+    filled->settings.FillColor = 0xFFE0A0;
+    foreign_record words(&classe_text);
+    words.texts = {tenew(0, 99, 100, 20, "words")};
+    object* text = build_record(words);
+    ASSERT_TRUE(text);
+    text->settings.Color = 0xF01010;
+    text->text()->style.color = 0xFF8000;
+    ASSERT_TRUE(mise_a_plat_figure_tirvaZev());
+    ASSERT_TRUE(open(files.file_octets));
+    const object_settings& look = opened_of(classe_triangle).at(0)->settings;
+    EXPECT_EQ(look.Color, 0x4169E1u) << "RoyalBlue";
+    EXPECT_EQ(look.FillColor, 0xF0E68Cu) << "Khaki";
+    EXPECT_EQ(opened_of(classe_text).at(0)->settings.Color, ROUGE) << "its frame";
+    EXPECT_EQ(opened_of(classe_text).at(0)->text()->style.color, ORANGE);
 }
 
 TEST_F(OldRecords, OtherSystemsOfThePreviousEdition) {

@@ -131,6 +131,20 @@ TEST_F(TI83, AMeasureServesOnceItsTextHasARecord) {
     EXPECT_FALSE(called(*opened, "Q"));
 }
 
+TEST_F(TI83, EachMeasureOfATextHasARecord) {
+    object *a = point(38, 0), *b = point(114, 0), *c = point(38, 57);
+    foreign_record text = text_of_measures({length(a, b, false), length(a, c, false)},
+                                           tenew(0, 0, 90, 20, "$1$ and $2$"));
+    ASSERT_TRUE(build_record(text));
+    written();
+    EXPECT_TRUE(user.alerts.empty());
+    ASSERT_TRUE(open(files.file_octets));
+    const std::vector<object*> lengths = opened_of(classe_length);
+    ASSERT_EQ(lengths.size(), 2u);
+    EXPECT_NEAR(value_of(lengths[0]).info.rayon, 76, 0.1);
+    EXPECT_NEAR(value_of(lengths[1]).info.rayon, 57, 0.1);
+}
+
 TEST_F(TI83, TurnedAxesGiveNoUnit) {
     put(figure->axes->values[1], {0, -38});
     put(figure->axes->values[2], {-38, 0});
