@@ -1,5 +1,7 @@
 // Files: whole ones, streams under their Win32 names, and the program's own folder.
 #pragma once
+#include "base/file_stamp.h"
+
 #include <cstdint>
 #include <cstdio>
 #include <optional>
@@ -8,11 +10,15 @@
 
 namespace tirva {
 
-// A whole file; none when it can't be read.
+file_stamp stamp_of(const std::string& path);  // as it is now
+
+// A whole file; none when it can't be read, is too large, or something else than a file: errno says
+// why.
 std::optional<std::string> read_file(const std::string& path);
 
 // Writes beside the file and puts the result in its place once it is complete: whatever goes wrong,
-// the old file stays. Follows a symbolic link and keeps the file's permissions.
+// the old file stays. Follows a symbolic link. Owner, permissions and attributes stay as they are;
+// where that needs the old file, as with several links to it, it is written anew in its place.
 [[nodiscard]] bool write_file(const std::string& path, std::string_view bytes);
 
 // The program's folder of resources: TIRVA_RESOURCES, or "resources" beside the binary. Empty when
