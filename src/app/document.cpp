@@ -33,11 +33,11 @@
 #include "texts/locale.h"
 #include "toolbox/menus.h"
 
-#include <QFile>
 #include <QFileInfo>
 #include <QUrl>
 
 #include <algorithm>
+#include <cerrno>
 #include <map>
 #include <optional>
 #include <set>
@@ -49,23 +49,10 @@ namespace {
 std::vector<TMGeoDocument*> documents;  // in the order of their opening
 int new_figures = 0;
 
-// None when it can't be read to its end; the file tells why.
-std::optional<std::string> bytes_of(QFile& file) {
-    if (!file.open(QIODevice::ReadOnly)) return {};
-    std::string bytes = file.readAll().toStdString();
-    return file.error() == QFileDevice::NoError ? std::optional(bytes) : std::nullopt;
-}
-
-std::string cannot_open(const QFile& file) {
-    return fileopenfailedstr + "\n" + file.fileName().toStdString() + "\n" +
-           file.errorString().toStdString();
-}
-
-// One of a later edition is tried.
-bool seems_a_figure(const std::string& bytes) {
-    const int kind = which_file_type(bytes);
-    return kind == FILE_FIGURE || kind == FILE_SITUATION ||
-           (kind == FILE_UNKNOWN && reading.file_version_nb > 0);
+// Right after read_file has failed.
+std::string cannot_open(const std::string& path) {
+    const std::string reason = qt_error_string(errno).toStdString();
+    return fileopenfailedstr + "\n" + path + "\n" + reason;
 }
 
 // Of a file, or of what lies at an address.
@@ -183,10 +170,10 @@ bool TMGeoDocument::read(const std::string& bytes, const std::string& path, bool
 
 std::string TMGeoDocument::readFromFile(const std::string& path, const std::string& local_copy) {
     bool local = QFileInfo::exists(QString::fromStdString(path));
-    QFile file(QString::fromStdString(local ? path : local_copy));
+    const file_stamp on_disk = stamp_of(path);
     unreadable = true;
-    const auto bytes = bytes_of(file);
-    if (!bytes) return cannot_open(file);
+    const auto bytes = read_file(local ? path : local_copy);
+    if (!bytes) return cannot_open(local ? path : local_copy);
     if (!seems_a_figure(*bytes)) return is_no_figure(path);
     unreadable = false;
     figureView.setCurrentView();  // readers lay texts out for the view in front
@@ -197,6 +184,7 @@ std::string TMGeoDocument::readFromFile(const std::string& path, const std::stri
     const std::string complaint = std::exchange(reading.complaint, {}),
                       heading = name_of(path) + "\n";
     if (figure == former) return complaint.empty() ? is_no_figure(path) : heading + complaint;
+    figure->on_disk = on_disk;
     if (!local && figure->images_beside) fetchImages(path);
     if (!whole) {
         ShowMessage(heading + (complaint.empty() ? badobjectti83str : complaint));
@@ -235,11 +223,12 @@ void TMGeoDocument::revertDocumentToSaved() {
     if (!figure || !figure->has_file) return;
     choix_menu(BACK_TO_POINTER);
     if (figure->modified && sys->CautionAlert(ALERT_OK_NO, DicardChanges1) != ANSWER_OK) return;
-    QFile file(QString::fromStdString(figure->path));
-    const auto bytes = bytes_of(file);
-    if (!bytes) return ShowMessage(cannot_open(file));
+    const file_stamp on_disk = stamp_of(figure->path);
+    const auto bytes = read_file(figure->path);
+    if (!bytes) return ShowMessage(cannot_open(figure->path));
     if (!read(*bytes, std::string(figure->path), false))
         return ShowMessage(is_no_figure(figure->path));
+    figureView.info()->on_disk = on_disk;
     windowDidBecomeMain();
     figureView.InvalidateRect(nullptr);
 }

@@ -228,9 +228,11 @@ TMFigureView* TMGeoApplication::create_new_figure_window(const std::string& path
     return host.open && host.open(path.c_str()) ? windows.FrontHwnd : nullptr;
 }
 
-TMFigureView* TMGeoApplication::get_already_opened_window(const std::string& path) {
+TMFigureView* TMGeoApplication::get_already_opened_window(const std::string& path,
+                                                          const TMFigureView* but) {
     for (TMGeoDocument* document : TMGeoDocument::openDocuments())
-        if (document->figureView.info() && is_same_file(document->figureView.info()->path, path))
+        if (&document->figureView != but && document->figureView.info() &&
+            is_same_file(document->figureView.info()->path, path))
             return &document->figureView;
     return nullptr;
 }

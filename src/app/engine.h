@@ -39,7 +39,8 @@ public:
     void languageLoaded() override;
     void modifiedChanged(tirva_win_info* figure) override;
     TMFigureView* create_new_figure_window(const std::string& path) override;
-    TMFigureView* get_already_opened_window(const std::string& path) override;
+    TMFigureView* get_already_opened_window(const std::string& path,
+                                            const TMFigureView* but = nullptr) override;
     bool enumChildWindows(const std::function<bool(TMFigureView*)>& visit) override;
     how_much_read replaceFigure(TMFigureView* view, const std::string& text,
                                 const std::string& path) override;

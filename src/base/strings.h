@@ -417,6 +417,8 @@ inline const std::string& arrange_tools_help = lang.strings_table[802];
 inline const std::string& carry_tool_help = lang.strings_table[803];
 inline const std::string& reset_str = lang.strings_table[804];
 inline const std::string& trash_str = lang.strings_table[805];
+inline const std::string& open_in_another_tab_str = lang.strings_table[806];
+inline const std::string& changed_meanwhile_str = lang.strings_table[807];
 inline const std::string& previous_format_str = lang.strings_table[823];
 inline const std::string& pc_compatible_str = lang.strings_table[824];
 inline const std::string& replace_beside_page_str = lang.strings_table[825];
@@ -540,6 +542,7 @@ inline constexpr text_array<638, 639, 640, 641, 642, 643, 644> textliststr;
 inline constexpr text_array<645, 646, 647, 648, 649, 650, 651, 652, 653, 654> graphobjectliststr;
 inline constexpr text_array<754, 755, 756, 757> axe_grid_equa_typestr;
 inline constexpr text_array<794, 795, 796, 797, 798> spring_buttonstr;
+inline constexpr text_array<808, 809, 810, 811, 812, 813, 814, 815, 816, 817, 818, 819, 820, 821, 822, 830, 831, 832, 833, 834, 835, 836> session_steps;  // by STEP_
 inline constexpr text_array<950, 951, 952, 953, 954, 955, 956> host_texts;
 inline constexpr text_array<6, 872, 873, 874, 875, 876, 877, 878, 879, 880, 881, 7, 882, 8, 9> credits;
 

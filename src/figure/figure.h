@@ -1,5 +1,6 @@
 // One figure: its objects, lists, view-independent state and undo copy.
 #pragma once
+#include "base/file_stamp.h"
 #include "figure/device.h"
 #include "figure/object.h"
 
@@ -17,6 +18,7 @@ struct tirva_win_info {                              // one figure
     int file_format = 0;                             // SAVE_
     bool modified = false, has_file = false;
     bool modified_for_now = false;                   // only by the construction in progress, which may be given up
+    file_stamp on_disk;                              // its file as it was read or written last
     bool is_new = false;                             // made by New: gives way to a figure that is opened
     bool animate_on_open = false;
     bool images_beside = false;                      // images are files beside the figure

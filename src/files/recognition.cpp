@@ -81,6 +81,12 @@ constexpr old_header old_headers[] = {{"figure version 1.7\r\n", FILE_FIGURE, OS
                                       {"macro version 1.6\r\n", FILE_MACRO, OS_DOS},
                                       {"Tirva-mestrane version ", FILE_FIGURE, OS_MAC}};
 
+bool is_property_list(std::string_view bytes) {
+    return bytes.starts_with("bplist") ||
+           (bytes.starts_with("<?xml") &&
+            bytes.substr(0, 200).find("<!DOCTYPE plist") != bytes.npos);
+}
+
 // Old headers stand anywhere in the first hundred bytes. The bytes are cut to begin with it.
 const old_header* find_old_header(std::string_view& bytes) {
     for (const old_header& header : old_headers) {
@@ -119,7 +125,7 @@ int which_file_type(std::string_view bytes) {
         wrote(VERSION_OLD_TEXT, OS_TI83, edition);
         return FILE_FIGURE;
     }
-    if (bytes.starts_with("bplist") || bytes.starts_with(preferences_header) ||
+    if (is_property_list(bytes) || bytes.starts_with(preferences_header) ||
         (!bytes.empty() && bytes.substr(1).starts_with(preferences_header))) {
         wrote(VERSION_OLD_TEXT, OS_WINDOWS, 1);
         return FILE_PREFERENCES;
@@ -133,6 +139,14 @@ int which_file_type(std::string_view bytes) {
 
 int which_file_type() {
     return which_file_type(files.file_octets);
+}
+
+bool seems_a_figure(std::string_view bytes) {
+    const int kind = which_file_type(bytes);
+    text_cursor in{bytes};
+    return kind == FILE_FIGURE || kind == FILE_SITUATION ||
+           (kind == FILE_UNKNOWN && reading.file_version_nb > 0 &&
+            take_any_case(in, kind_words[FILE_FIGURE]));
 }
 
 void identificateur_fichier() {

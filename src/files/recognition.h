@@ -16,6 +16,9 @@ void write_header_file(std::string& out, int kind, int line_ends);
 [[nodiscard]] int which_file_type(std::string_view bytes);
 [[nodiscard]] int which_file_type();  // of the loaded file, files.file_octets
 
+// A figure or situation, also one of a later edition: it is tried.
+[[nodiscard]] bool seems_a_figure(std::string_view bytes);
+
 // Gives the file about to be read a number of its own.
 void identificateur_fichier();
 

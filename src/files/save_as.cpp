@@ -1,5 +1,6 @@
 #include "files/save_as.h"
 
+#include "base/files.h"
 #include "base/interface_text.h"
 #include "base/strings.h"
 #include "editing/redraw.h"
@@ -153,7 +154,8 @@ std::string title_of(save_mode mode) {
 
 std::string proposed_name(std::string_view name) {
     name = file_name(name);
-    name = name.substr(0, name.find('.'));
+    if (const auto extension = extension_of(name); !extension.empty())
+        name.remove_suffix(extension.size() + 1);
     return name.empty() ? "Default" : std::string(name);
 }
 
@@ -168,7 +170,29 @@ bool may_replace_beside(const std::string& page) {
            CautionAlert(ALERT_OK_NO, replace_beside_page_str + "\n" + names) == ANSWER_OK;
 }
 
+// None when the user gives up. A file that another tab shows is no place to write to: that tab
+// would lose its figure, or replace this one.
+std::optional<chosen_file> ask_where(file_question& question, const TMFigureView* view) {
+    while (auto chosen = sys->askFile(question)) {
+        const std::string& path = chosen->path;
+        const bool taken =
+            app->get_already_opened_window(path, view) ||
+            (is_web_page(path) && app->get_already_opened_window(beside_page(path, ".fig"), view));
+        if (!taken) return chosen;
+        ShowMessage(replaceParam(open_in_another_tab_str, {file_name(path)}));
+        question.kind = chosen->kind;
+        question.name = file_name(path);
+        question.folder = path.substr(0, path.size() - question.name.size());
+    }
+    return {};
+}
+
 // The writing.
+
+bool is_as_left(const tirva_win_info& figure) {
+    const file_stamp now = stamp_of(figure.path);
+    return now == file_stamp() || now == figure.on_disk;
+}
 
 // Saving gives images the names that suit the folder. They keep them only with the figure's file.
 using image_names = std::vector<std::pair<bitmap_info*, std::string>>;
@@ -192,7 +216,10 @@ bool write(TMFigureView* view, const save_kind& kind, const construct_class* mac
     files.file_format = kind.format;
     tirva_win_info* figure = view ? view->info() : nullptr;
     const image_names before = names_of_images(figure);
+    const bool known = figure && is_as_left(*figure);
     const bool saved = SaveToFile(view, kind.written_as, macro, path);
+    if (saved && known)
+        figure->on_disk = stamp_of(figure->path);  // a page's figure may be this one
     if (saved) files.last_path = path;
     if (!saved || !becomes_its_file(kind)) {
         for (const auto& [image, name] : before) image->name = name;
@@ -202,6 +229,7 @@ bool write(TMFigureView* view, const save_kind& kind, const construct_class* mac
     figure->name = file_name(path);
     figure->file_format = kind.format;
     figure->has_file = true;
+    figure->on_disk = stamp_of(path);
     app->modifiedChanged(figure);  // the title has the new name
     return true;
 }
@@ -226,10 +254,12 @@ bool SaveAs(TMFigureView* view, save_mode mode, const construct_class* macro) {
         question.kinds.push_back(
             {kind.words + (kind.format == SAVE_OLD_TEXT ? " (Tirva Zev)" : ""), {kind.extension}});
     }
+    // Or "a.b" would seem to have one.
+    question.name += "." + question.kinds[std::size_t(question.kind)].extensions[0];
     std::optional<save_options> options;
     if (mode == SAVE_MODE_FIGURE) offer_options(question, options.emplace(*figure));
 
-    const auto chosen = sys->askFile(question);
+    const auto chosen = ask_where(question, view);
     if (!chosen) return false;
     const save_kind& kind = *offered[std::size_t(chosen->kind)];
     if (kind.written_as == SAVE_MODE_HTML && !may_replace_beside(chosen->path)) return false;
@@ -244,7 +274,13 @@ bool has_own_file(const tirva_win_info& figure) {
 }
 
 bool save_figure(TMFigureView* view) {
-    return write(view, own_kind(*view->info()), nullptr, std::string(view->info()->path));
+    const tirva_win_info& figure = *view->info();
+    const std::string path = figure.path;
+    if (!is_as_left(figure) &&
+        CautionAlert(ALERT_OK_NO, replaceParam(changed_meanwhile_str, {file_name(path)})) !=
+            ANSWER_OK)
+        return false;
+    return write(view, own_kind(figure), nullptr, path);
 }
 
 bool save_figure_to(TMFigureView* view, const std::string& path) {

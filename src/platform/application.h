@@ -26,7 +26,7 @@ struct Application {
     // Documents.
     virtual void modifiedChanged(tirva_win_info*) {}             // _do_dirty and _undo_dirty call it
     virtual TMFigureView* create_new_figure_window(const std::string& /*path, empty for a new figure*/) { return nullptr; }
-    virtual TMFigureView* get_already_opened_window(const std::string& /*path*/) { return nullptr; }
+    virtual TMFigureView* get_already_opened_window(const std::string& /*path*/, const TMFigureView* /*but*/ = nullptr) { return nullptr; }
     virtual bool enumChildWindows(const std::function<bool(TMFigureView*)>&) { return true; }  // every open figure, until one answers false
     // The view comes to the front, and shows the figure of this text in place of its own: named as the file, but without a path.
     virtual how_much_read replaceFigure(TMFigureView*, const std::string& /*text*/, const std::string& /*path*/) { return READ_NONE; }

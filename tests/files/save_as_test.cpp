@@ -98,11 +98,18 @@ TEST_F(Saving, NameAndKindAgree) {
     EXPECT_TRUE(holds("Lesson 2.1.env", "Situations Tirva"));
     EXPECT_EQ(page->title(), "Lesson 2.1.env");
     EXPECT_TRUE(save(SAVE_MODE_EXPORT, [](Hands& dialog) {
+        EXPECT_EQ(dialog.getDlgItemText(FILE_NAME_ITEM), "Lesson 2.1.html");
         dialog.fill(FILE_NAME_ITEM, "a.png");
         dialog.push(IDOK);
     }));
     EXPECT_TRUE(save(SAVE_MODE_FIGURE, {folder / "OLD.FIG"}));
-    EXPECT_EQ(written(), (names{"Lesson 2.1.env", "a.png", "OLD.FIG"}));
+    EXPECT_TRUE(save(SAVE_MODE_FIGURE, {folder / "a.b.fig"}));
+    EXPECT_TRUE(save(SAVE_MODE_FIGURE, [](Hands& dialog) {
+        dialog.pick(2);
+        EXPECT_EQ(dialog.getDlgItemText(FILE_NAME_ITEM), "a.b.env");
+        dialog.push(IDOK);
+    }));
+    EXPECT_EQ(written(), (names{"Lesson 2.1.env", "a.png", "OLD.FIG", "a.b.fig", "a.b.env"}));
 }
 
 TEST_F(Saving, QuotesBelongToTheName) {
