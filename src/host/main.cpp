@@ -15,11 +15,19 @@
 #include <QPainter>
 #include <QProxyStyle>
 #include <QScreen>
+#include <QSessionManager>
+#include <QSocketNotifier>
 #include <QStyleOption>
 #include <QTabBar>
 #include <QTabWidget>
+#include <QTimer>
 
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
 #include <clocale>
+#include <csignal>
 #include <cstdio>
 #include <map>
 #include <set>
@@ -190,9 +198,19 @@ public:
 
     std::map<int, QAction*> actions;
 
+    // Asks while the user's session can still be kept from ending. The end that follows asks no
+    // more.
+    void endSession(QSessionManager& manager) {
+        may_end = false;
+        if (!manager.allowsInteraction()) return;
+        may_end = mayClose();
+        may_end ? manager.release() : manager.cancel();
+    }
+
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
         held.see(*event);
+        session_ends |= may_end && event->type() == QEvent::Quit;
         // After a second menu in a row the bar would keep the keyboard for itself.
         if (event->type() == QEvent::FocusIn && isAncestorOf(qobject_cast<QWidget*>(watched)) &&
             watched != menuBar())
@@ -201,14 +219,19 @@ protected:
     }
 
     void closeEvent(QCloseEvent* event) override {
-        for (int i = 0; i < tabs.count(); ++i) {
-            tabs.setCurrentIndex(i);
-            if (!tab(i)->mayClose()) return event->ignore();
-        }
+        if (!session_ends && !mayClose()) return event->ignore();
         while (tabs.count()) removeTab(tab(0));
     }
 
 private:
+    bool mayClose() {
+        for (int i = 0; i < tabs.count(); ++i) {
+            tabs.setCurrentIndex(i);
+            if (!tab(i)->mayClose()) return false;
+        }
+        return true;
+    }
+
     void addMenus() {
         QMenu* menu = nullptr;
         for (const Entry& e : menus) {
@@ -256,6 +279,7 @@ private:
     std::set<int> greyed;            // by the plug-in
     QPointer<QWidget> has_keyboard;  // or had it before the menus
     HeldKey held;
+    bool may_end = false, session_ends = false;
     QTabWidget tabs;
 };
 
@@ -264,6 +288,39 @@ Window* window = nullptr;
 void change(int command, const std::function<void(QAction*)>& how) {
     auto found = window->actions.find(command);
     if (found != window->actions.end()) how(found->second);
+}
+
+// A shutdown sends these signals, a terminal that closes the second. They close the window as its
+// own button does, once no dialog waits over it.
+int signals[2];  // a pipe: a handler may do little more than write
+
+void closeWindow() {
+    static bool asking = false;  // both signals may come, and are one wish
+    if (asking) return;
+    QWidget* menu = QApplication::activePopupWidget();
+    if (menu) menu->close();
+    if (menu || QApplication::activeModalWidget())
+        return QTimer::singleShot(200, window, closeWindow);
+    asking = true;
+    window->close();
+    asking = false;
+}
+
+void closeOnSignals() {
+    if (pipe2(signals, O_CLOEXEC | O_NONBLOCK) != 0) return;
+    const auto* heard = new QSocketNotifier(signals[0], QSocketNotifier::Read, window);
+    QObject::connect(heard, &QSocketNotifier::activated, window, [] {
+        for (char which; read(signals[0], &which, 1) > 0;) continue;
+        closeWindow();
+    });
+    const auto tell = [](int) {
+        const int former = errno;
+        (void)!write(signals[1], "", 1);
+        errno = former;
+    };
+    for (int signal : {SIGTERM, SIGHUP})
+        if (std::signal(signal, tell) == SIG_IGN)
+            std::signal(signal, SIG_IGN);  // as nohup wants it
 }
 
 // clang-format off
@@ -319,6 +376,9 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "tirva: %s\n", failure.toLocal8Bit().constData());
         return 1;
     }
+    closeOnSignals();
+    QObject::connect(&application, &QGuiApplication::commitDataRequest, &main_window,
+                     &Window::endSession, Qt::DirectConnection);
     main_window.show();
     std::map<QString, Tab*> opened;  // what is named twice comes to the front instead
     for (const QString& name : options.positionalArguments()) {
