@@ -22,7 +22,9 @@
 #include "platform/figure_view.h"
 #include "platform/system.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cstdlib>
 #include <filesystem>
 
 namespace tirva {
@@ -95,6 +97,16 @@ void record_step(tirva_win_info* figure, int operation) {
         session.step_lost = true;
 }
 
+// The first that is free: the dialog would only open a folder that is there.
+std::string proposed_session(const std::filesystem::path& folder) {
+    const std::string name = removeAmpersands(session_menu) + " ";
+    int number = 1;
+    for (std::error_code unknown;
+         std::filesystem::exists(folder / (name + std::to_string(number)), unknown);)
+        number++;
+    return name + std::to_string(number);
+}
+
 void end_session_recording() {
     if (!std::exchange(session.session_recording_started, false)) return;
     session.record_step = nullptr;
@@ -106,12 +118,18 @@ void end_session_recording() {
 
 constexpr int MOST_STEPS = 999'999'999;
 
-// "12, construction: Segment, t=1m 5s  "
+// "12, construction: Segment, t=1m 5s  ", in the user's language.
 std::string display_current_operation(std::string_view text) {
     text_cursor first{text_cursor{text}.line()};
     first.word(",");
     first.skip_blanks();
-    return std::to_string(session.shown.current_photo) + ", " + std::string(first.rest()) + "  ";
+    std::string told(first.rest());
+    const std::string_view operation = std::string_view(told).substr(0, told.find_first_of(":,"));
+    const auto known = std::ranges::find(operationstr, operation);
+    if (known != std::end(operationstr))
+        if (const std::string& words = session_steps[int(known - operationstr)]; !words.empty())
+            told.replace(0, operation.size(), words);
+    return std::to_string(session.shown.current_photo) + ", " + told + "  ";
 }
 
 // The steps that a file is one of: "…/Pupil_12.fig" is the twelfth. Else it stands alone.
@@ -127,7 +145,7 @@ step_files steps_around(const std::string& path) {
 
 std::optional<std::string> figure_in(const std::string& path) {
     auto bytes = read_file(path);
-    return bytes && which_file_type(*bytes) == FILE_FIGURE ? bytes : std::nullopt;
+    return bytes && seems_a_figure(*bytes) ? bytes : std::nullopt;
 }
 
 void tell_of_damage() {
@@ -139,14 +157,16 @@ void tell_of_damage() {
 
 void start_session_recording() {
     if (session.session_recording_started) return stop_session_recording();
-    const auto chosen = sys->askFile(
-        {.save = true,
-         .title = session_start_caption,
-         .folder = last_folder(),
-         .name = removeAmpersands(session_menu) + " " + std::to_string(++session.proposed),
-         .kinds = {{all_file_name_str, {}}}});
+    const char* home = std::getenv("HOME");
+    const std::string place = last_folder().empty() && home ? home : last_folder();
+    const auto chosen = sys->askFile({.save = true,
+                                      .title = session_start_caption,
+                                      .folder = place,
+                                      .name = proposed_session(place),
+                                      .kinds = {{all_file_name_str, {}}}});
     if (!chosen) return;
-    const auto folder = std::filesystem::path(chosen->path).replace_extension();
+    std::filesystem::path folder = chosen->path;
+    if (kind_of_file(chosen->path, {{"", {"fig"}}}) == 0) folder.replace_extension();
     if (std::error_code failure; !std::filesystem::create_directory(folder, failure))
         return ShowMessage(filewritefailedstr);
     session.recorded = {(folder / folder.filename()).string() + "_", 1};

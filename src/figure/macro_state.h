@@ -30,7 +30,6 @@ struct SessionState {
     std::uint32_t start_session_time = 0, last_move_saved = 0;      // ms
     bool move_en_cours = false, scroll_en_cours = false;            // what was reported last moved objects; the view
     bool step_lost = false;                                         // one could not be written
-    int proposed = 0;                                               // names of sessions so far
 
     TMFigureView* win_read_session = nullptr;                       // the page in which one is read, else null
     step_files shown;                                               // without a path when the step has no neighbours

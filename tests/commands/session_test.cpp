@@ -2,9 +2,11 @@
 #include "commands/session.h"
 
 #include "base/files.h"
+#include "base/meanwhile.h"
 #include "base/palette.h"
 #include "commands/session_printing.h"
 #include "editing/session.h"
+#include "files/state.h"
 #include "support/other_programs.h"
 #include "support/user_at_pages.h"
 
@@ -67,6 +69,26 @@ TEST_F(Sessions, RecordWhatWasDoneAndWhen) {
     EXPECT_EQ(told(), std::vector{filewritefailedstr});
     EXPECT_FALSE(can_be_chosen(CMD_STOP_RECORDING));
     EXPECT_EQ(recorded().size(), 7u);
+}
+
+TEST_F(Sessions, AreFoldersOfTheirWholeNames) {
+    files.last_path = folder / "a.fig";
+    std::filesystem::create_directory(folder / "Session 1");
+    struct : QtSystem {
+        std::string proposed;
+        std::optional<chosen_file> askFile(const file_question& question) override {
+            proposed = question.name;
+            return chosen_file{question.folder + "Anna 3.15"};
+        }
+    } user;
+    user.unattended = true;
+    {
+        const meanwhile answering(sys, &user);
+        start_session_recording();
+        stop_session_recording();
+    }
+    EXPECT_EQ(user.proposed, "Session 2");
+    EXPECT_TRUE(read_file(folder / "Anna 3.15" / "Anna 3.15_1.fig"));
 }
 
 TEST_F(Sessions, LeaveNoGapWhereAStepWasLost) {
