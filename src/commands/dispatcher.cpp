@@ -148,7 +148,7 @@ void open() {
     const auto path = ask_what_to_open();
     if (path && is_web_page(*path)) return open_figure(*path);
     if (!path || !OpenNewOrExistFile(*path, true)) return;
-    const int kind = which_file_type();
+    const int kind = seems_a_figure(files.file_octets) ? FILE_FIGURE : which_file_type();
     if (kind != FILE_UNKNOWN) {  // a wrong choice disturbs nothing
         stop_animationAX();
         choix_menu(BACK_TO_POINTER);

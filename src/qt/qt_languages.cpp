@@ -57,9 +57,7 @@ std::string decoded(const QString& raw) {
 
 // The texts of a file by place; answers how many it holds.
 int read_texts(const QString& path, std::array<std::string, 976>& texts, QString& code) {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return 0;
-    QXmlStreamReader xml(&file);
+    QXmlStreamReader xml(QByteArray::fromStdString(read_file(path.toStdString()).value_or("")));
     int count = 0, place = -1;
     while (!xml.atEnd()) {
         if (xml.readNext() != QXmlStreamReader::StartElement) continue;
