@@ -92,8 +92,8 @@ void open_figure(const std::string& path) {
     if (opened && blank && opened != front) app->closeWindow(front);
 }
 
-bool take_preferences(std::string_view text) {
-    const auto profile = read_profile_text(text);
+bool take_preferences(std::string_view bytes) {
+    const auto profile = read_profile(bytes);
     if (!profile) return false;
     WritePrivateSettings(*profile);  // what the disk refuses still holds for this run
     update_settings();

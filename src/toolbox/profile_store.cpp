@@ -10,9 +10,14 @@
 #include "toolbox/profile_defaults.h"
 #include "toolbox/state.h"
 
+#include <plist/plist.h>
+
 #include <algorithm>
 #include <charconv>
+#include <cstdlib>
 #include <map>
+#include <memory>
+#include <utility>
 
 namespace tirva {
 
@@ -199,22 +204,71 @@ std::string profile_text(const tirva2_profile& profile) {
     return text;
 }
 
-std::optional<tirva2_profile> read_profile_text(std::string_view text) {
-    if (!text.starts_with(heading)) return {};
-    std::map<std::string, std::string> keys;
+namespace {
+
+using key_values = std::map<std::string, std::string>;
+
+key_values keys_of_text(std::string_view text) {
+    key_values keys;
     for (std::size_t end; !text.empty(); text.remove_prefix(end)) {
         end = std::min(text.find_first_of("\r\n"), text.size());
         if (auto equals = text.substr(0, end).find('='); equals != text.npos)
             keys.emplace(text.substr(0, equals), text.substr(equals + 1, end - equals - 1));
         end = std::min(text.find_first_not_of("\r\n", end), text.size());
     }
+    return keys;
+}
+
+using property_list = std::unique_ptr<void, decltype(&plist_free)>;
+
+// Of a dictionary, binary or XML. The library would follow deep nesting until the stack is full.
+key_values keys_of_list(std::string_view bytes) {
+    constexpr std::size_t LARGEST = 1 << 16;
+    key_values keys;
+    plist_t read = nullptr;
+    if (bytes.size() <= LARGEST)
+        plist_from_memory(bytes.data(), std::uint32_t(bytes.size()), &read);
+    const property_list list(read, plist_free);
+    if (plist_get_node_type(read) != PLIST_DICT) return keys;
+    plist_dict_iter at = nullptr;
+    plist_dict_new_iter(read, &at);
+    const std::unique_ptr<void, decltype(&std::free)> iterator(at, std::free);
+    for (char* key = nullptr;; std::free(std::exchange(key, nullptr))) {
+        plist_t value = nullptr;
+        plist_dict_next_item(read, at, &key, &value);
+        if (!value) return keys;
+        if (plist_get_node_type(value) == PLIST_STRING)
+            keys.emplace(key, plist_get_string_ptr(value, nullptr));
+    }
+}
+
+std::string list_of_profile(const tirva2_profile& profile) {
+    Writer writer;
+    each_key(writer, profile);
+    const property_list list(plist_new_dict(), plist_free);
+    for (const auto& [key, value] : writer.keys)
+        plist_dict_set_item(list.get(), key.c_str(), plist_new_string(value.c_str()));
+    char* bytes = nullptr;
+    std::uint32_t size = 0;
+    plist_to_bin(list.get(), &bytes, &size);
+    const std::unique_ptr<char, decltype(&plist_to_bin_free)> written(bytes, plist_to_bin_free);
+    return {bytes, size};
+}
+
+}  // namespace
+
+std::optional<tirva2_profile> read_profile(std::string_view bytes) {
+    const bool text = bytes.starts_with(heading);
+    const key_values keys = text ? keys_of_text(bytes) : keys_of_list(bytes);
+    bool known = text;
     auto profile = factory();
     Reader reader{[&](const std::string& key) {
         auto found = keys.find(key);
+        known = known || found != keys.end();
         return found == keys.end() ? std::nullopt : std::optional(found->second);
     }};
     each_key(reader, profile);
-    return profile;
+    return known ? std::optional(profile) : std::nullopt;
 }
 
 bool savepreferences(const tirva2_profile& profile) {
@@ -223,7 +277,7 @@ bool savepreferences(const tirva2_profile& profile) {
                                       .name = preferences_file_name_str,
                                       .kinds = {{preferences_file_name_str, {"plist"}}}});
     if (!chosen) return false;
-    if (write_file(chosen->path, profile_text(profile))) return true;
+    if (write_file(chosen->path, list_of_profile(profile))) return true;
     ShowMessage(filewritefailedstr);
     return false;
 }

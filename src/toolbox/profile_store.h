@@ -27,9 +27,10 @@ void factory_settings(unsigned groups, tirva2_profile& profile);
 
 // A profile as a text with a heading and one "key=value" a line, lines ended by CR LF.
 std::string profile_text(const tirva2_profile& profile);
-// None when it is something else.
-std::optional<tirva2_profile> read_profile_text(std::string_view text);
 std::string write_default_attributs();  // what new objects look like now, for situation files
-bool savepreferences(const tirva2_profile& profile);  // asks for a file and writes them to it
+
+// Such a text, or a property list of the same keys. None when it is something else.
+std::optional<tirva2_profile> read_profile(std::string_view bytes);
+bool savepreferences(const tirva2_profile& profile);  // asks for a file: a binary property list
 
 }  // namespace tirva

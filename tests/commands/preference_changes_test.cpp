@@ -77,7 +77,7 @@ TEST_F(PreferenceChanges, AnEquationAloneIsOfferedOtherDecimals) {
 
 TEST_F(PreferenceChanges, AnEndlessMarginFromAFileCutsNoLine) {
     profile.families[SETT_LINE] = {.smartline_type = 2, .smartline_length = -1};
-    apply_profile(*read_profile_text(profile_text(profile)));
+    apply_profile(*read_profile(profile_text(profile)));
     EXPECT_EQ(make(classe_droite, {a, b}, 1)->settings.smartline_type, 0);
 }
 

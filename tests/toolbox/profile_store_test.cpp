@@ -1,14 +1,18 @@
 // Preferences: kept between runs, and read from the selection.
 #include "toolbox/profile_store.h"
 
+#include "base/files.h"
 #include "catalogue/classes.h"
 #include "figure/codes.h"
+#include "figure/file_codes.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/types.h"
+#include "files/recognition.h"
 #include "platform/languages.h"
 #include "platform/system.h"
 #include "rendering/fonts.h"
+#include "support/temporary_folder.h"
 #include "toolbox/selection_profile.h"
 #include "toolbox/state.h"
 
@@ -30,9 +34,10 @@ struct Store : System {
     }
     std::optional<chosen_file> askFile(const file_question& question) override {
         proposed = question.name;
-        return {};
+        return chosen_file{folder / "own.plist"};
     }
     std::string proposed;
+    temporary_folder folder;
 };
 
 struct Profile : testing::Test {
@@ -68,15 +73,42 @@ TEST_F(Profile, ComesBackFromStoreAndText) {
     auto text = profile_text(profile);
     EXPECT_EQ(profile_text(ReadPrivateSettings()), text);
     EXPECT_EQ(ReadPrivateSettings().menu_font.font, 0);  // still the system's
-    ASSERT_TRUE(read_profile_text(text));
-    EXPECT_EQ(profile_text(*read_profile_text(text)), text);
-    EXPECT_FALSE(read_profile_text("bplist00"));
+    ASSERT_TRUE(read_profile(text));
+    EXPECT_EQ(profile_text(*read_profile(text)), text);
 }
 
-TEST_F(Profile, AFileOfThemIsProposedWithAName) {
+TEST_F(Profile, GoesIntoAPropertyList) {
     loadLanguageFile(default_language);
-    savepreferences({});
+    auto profile = ReadPrivateSettings();
+    profile.nb_pts = 77;
+    profile.texts[1].font = GetLocalFontIndex("Écriture", 18);
+    ASSERT_TRUE(savepreferences(profile));
     EXPECT_EQ(store.proposed, "Preferences");
+    const std::string list = read_file(store.folder / "own.plist").value();
+    EXPECT_TRUE(list.starts_with("bplist00"));
+    ASSERT_TRUE(read_profile(list));
+    EXPECT_EQ(profile_text(*read_profile(list)), profile_text(profile));
+    for (std::size_t length = 0; length < list.size(); ++length)  // never beyond its end
+        (void)read_profile(std::string(list, 0, length));
+}
+
+TEST_F(Profile, IsReadFromXML) {
+    const auto list = [](const std::string& content) {
+        return "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<!DOCTYPE plist PUBLIC \"-//A//DTD "
+               "PLIST 1.0//EN\" \"a.dtd\">\n<plist version=\"1.0\"><dict>" +
+               content + "</dict></plist>\n";
+    };
+    const std::string own = list(
+        "<key>Windows</key><array><string>0 0</string></array>"
+        "<key>LgthNbreDec</key><string>5</string>");
+    EXPECT_EQ(which_file_type(own), FILE_PREFERENCES);
+    ASSERT_TRUE(read_profile(own));
+    EXPECT_EQ(read_profile(own)->length_decimals, 5);
+    EXPECT_FALSE(read_profile(list("<key>Volume</key><string>5</string>"))) << "another program's";
+    std::string deep = "<key>LgthNbreDec</key><string>5</string><key>Windows</key>";
+    for (const char* tag : {"<array>", "</array>"})
+        for (int i = 0; i < 200'000; ++i) deep += tag;
+    EXPECT_FALSE(read_profile(list(deep)));
 }
 
 TEST_F(Profile, WhatMakesNoSenseIsTheFactorys) {
