@@ -95,6 +95,7 @@ TEST_F(Printing, KeepsCentimetresAndLeavesTheFigureAlone) {
 // The view is wider than an upright sheet.
 TEST_F(Printing, AsksBeforeTheSheetCutsAnObject) {
     window.resize(1300, 700);
+    page->resize(1300, 700);
     run_deferred();
     const double half = page->figureView()->width() / 2. / screen.PixelPerCm;
     ASSERT_GT(half, 13);

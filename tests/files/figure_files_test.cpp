@@ -155,13 +155,13 @@ TEST_F(FigureFiles, TextsShowTheirNumbersInAnyColour) {
     const std::string text = "7: Text, inc.elmts: 6, Val: 9 9 0, nA, nP, \r\n\"n = \"#\"\r\n" +
                              frame + style + "\r\n\r\n";
     for (TMCOLOR colour : {NOIR, TMCOLOR(0xF07080)}) {
-        reopened(heading + "6: Num, Val: 9 9 4.5, A, P, \r\nNbD:1, nFD, WU, \r\n4.5\r\n" + frame +
+        reopened(heading + "6: Num, Val: 9 9 4, A, P, \r\nNbD:0, nFD, WU, \r\n4\r\n" + frame +
                  style + "\r\n\r\n" + text);
         build.info->last->prev->text()->style.color = colour;
         ASSERT_TRUE(mise_a_plat_figure());
         reopened(std::string(files.file_octets));
         refreshAllNeededDatas(build.info->last);
-        EXPECT_EQ(build.info->last->text()->shown.text, "n = 4.5");
+        EXPECT_EQ(build.info->last->text()->shown.text, "n = 4");
         EXPECT_EQ(build.info->last->prev->text()->style.color, colour);
     }
 }
