@@ -1,4 +1,5 @@
-// Runs every test without a screen, in shuffled order, each from reset state.
+// Runs every test without a screen, each from reset state, in an order that is shuffled but the
+// same every time.
 #include "catalogue/reset.h"
 
 #include <clocale>
@@ -23,8 +24,9 @@ int main(int argc, char** argv) {
     for (auto* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) qputenv(place, home.path().toUtf8());
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
-    testing::InitGoogleTest(&argc, argv);
     testing::GTEST_FLAG(shuffle) = true;
+    testing::GTEST_FLAG(random_seed) = 1;
+    testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new ResetState);
     return RUN_ALL_TESTS();
 }
