@@ -31,7 +31,7 @@ struct FromAServer : testing::Test {
 
     QUrl address() const { return QString("http://127.0.0.1:%1/").arg(server.serverPort()); }
     void waitFor(std::size_t requests) {
-        while (asking.size() < requests)
+        while (asking.size() < requests && fetcher.busy())
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
     void answer(const QByteArray& type = {}, const QByteArray& bytes = {}) {
@@ -73,17 +73,17 @@ TEST_F(FromAServer, PatienceBeginsWhenTheServerIsAsked) {
     fetcher.patience = 2000;
     int arrived = 0;
     const auto count = [&](const Fetched& what) { arrived += what.failure.isEmpty(); };
-    for (int i = 0; i < 12; ++i) fetcher.get(address(), address(), count);
-    for (int i = 0; i < 2; ++i) {  // it answers six at a time, and slowly
+    for (int i = 0; i < 60; ++i) fetcher.get(address(), address(), count);
+    for (int i = 0; i < 10; ++i) {  // it answers six at a time, the last when patience is long over
         waitFor(6);
         QTimer slow;
         slow.setSingleShot(true);
-        slow.start(1200);
+        slow.start(250);
         while (slow.isActive()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
         answer();
     }
     while (fetcher.busy()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    EXPECT_EQ(arrived, 12);
+    EXPECT_EQ(arrived, 60);
 }
 
 }  // namespace
