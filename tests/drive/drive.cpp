@@ -274,7 +274,7 @@ void pointer(Words& words, int actions, Qt::MouseButton button = Qt::LeftButton)
     const QPoint where = figureView()->mapTo(current->window(), in_view);
     Qt::KeyboardModifiers held = words.modifiers();
     QWindow* window = current->window()->windowHandle();
-    QTest::mouseMove(window, where);
+    QTest::mouseEvent(QTest::MouseMove, window, Qt::NoButton, held, where);
     if (actions & TWICE) QTest::mouseDClick(window, button, held, where);
     if (actions & PRESS) QTest::mousePress(window, button, held, where);
     if (actions & RELEASE) QTest::mouseRelease(window, button, held, where);
