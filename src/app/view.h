@@ -31,7 +31,8 @@ public:
     void figureCopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) override;
     void showArea(const TMRECT& area) override;
     void InvalidateRect(const TMRECT* area) override;
-    void setFigureScale(double scale);  // -1 to 1; 0 is life-size, 0.5 doubles, -0.5 halves
+    // -1 to 1; 0 is life-size, 0.5 doubles, -0.5 halves. Only tests call it.
+    void setFigureScale(double scale);
 
     // Places.
     TMRECT bounds() const override { return {0, 0, width(), height()}; }

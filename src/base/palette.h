@@ -37,9 +37,10 @@ int TMCOLORTOCLOSESTINDCOLOR16(TMCOLOR color);  // of the old 16
 
 std::string TIRVACOLORNAME(int index);       // "DarkOrange"
 std::string TIRVACOLORSHORTNAME(int index);  // "O"
-std::string TMCOLORNAME(TMCOLOR color);      // "Black" for a colour outside the palette
 std::string TMCOLORSHORTNAME(TMCOLOR color);
 TMCOLOR COLORNAMETMCOLOR(std::string_view name);  // black for an unknown name
+// Only tests call these.
+std::string TMCOLORNAME(TMCOLOR color);  // "Black" for a colour outside the palette
 TMCOLOR SHORTNAMETMCOLOR(std::string_view name);
 
 // Colours as 0x02BBGGRR, the form of old files and of window messages.

@@ -1,4 +1,4 @@
-// Conics pixel by pixel, on devices that carry a pixel bitmap.
+// Conics pixel by pixel, on devices with a pixel bitmap, which only tests make.
 #pragma once
 #include "figure/fwd.h"
 

@@ -11,7 +11,7 @@ struct ConiqueState {
     unsigned char tourne_a_gauche = 0;      // 1 travels along (-gy, gx), g the half-gradient
     unsigned char dernieroctant = 0;        // in the arc's last octant
     unsigned char conique_encours = 0;      // an arc of this conic was traced already
-    bool conic_in_bezier = false;           // arcs are drawn as Bézier curves; nothing sets it
+    bool conic_in_bezier = false;           // arcs are drawn as Bézier curves; only tests set it
     short type_de_conique = 0;              // 4 parabola, 6 ellipse, 9 hyperbola
     double xs = 0, ys = 0, xe = 0, ye = 0;  // arc start; arc end relative to it
     double limH[8] = {}, limV[8] = {};      // octant limits; infinite when there is none

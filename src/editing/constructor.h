@@ -18,7 +18,7 @@ struct construction_options {
 };
 object* construct_object(const construction_options& how = {});  // null on failure
 object* same_construction(short method);  // that would be answered instead of a new one, or null
-bool has_choices(const object* obj);                             // its made_with counts
+bool has_choices(const object* obj);      // its made_with counts
 
 // Whether each of the parents of these kinds finds a place in a method, and each place one of them.
 // PARENT_SIDE and PARENT_STRAIGHT stand for any kind that they take.
@@ -30,10 +30,10 @@ std::uint32_t mathinfo_to_which(const object* obj, math_info info,
                                 const construct_class* construction, const object* parent,
                                 int position);
 
-// Clears the marks that matching leaves in the types of a class's methods.
 // Whether an object of the class can keep which side or axis of a parent was meant.
 bool keeps_part_of(const construct_class* construction, int position, int parent_type);
 
+// Clears the marks that matching leaves in the types of a class's methods.
 void deselect_class_constits(construct_class* construction);
 
 void draw_object_screen_offscreen(object* obj);  // into both layers

@@ -14,7 +14,8 @@
 namespace tirva {
 
 // Computes a set: the place of each of its points. A point keeps to its crossing, whatever the
-// numbers become. The set's values are its crossings, from which the next computation goes on.
+// numbers become. The set's values tell where the curves were, or the crossings of a locus: the
+// next computation goes on from there.
 void const_intersection(object* set);
 
 // A drag begins. Wherever it leads, when it comes back the moving sets' points are where they are.

@@ -37,7 +37,7 @@ struct tirva_win_info {                              // one figure
     dyn_array_object initial_objects, final_objects; // of the macro being defined
     dyn_array_object own_selection;
     dyn_array_object* selection = &own_selection;    // what acts as the selection: another list while a tool or menu lends it
-    std::map<const construct_method*, std::vector<picked>> method_slots;  // macros: default initial objects;
+    std::map<const construct_method*, std::vector<picked>> method_slots;  // macros: the initial objects they take by default
     std::shared_ptr<bitmap_info> background_image;
     TMCOLOR background_color = 0xFFFFFF;
     std::unique_ptr<DisplayDevice> traces;           // what marked objects left behind

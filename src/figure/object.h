@@ -33,7 +33,7 @@ struct known_area { std::vector<RPoint> outline; double area = 0; };
 struct object {
     bool in_use = false;                             // the cell holds an object
     unsigned char ants_phase = 0;                    // of its highlight
-    short final_number = 0;                          // 1 ordinary, 0 hidden step of a macro, 1 + rank: a macro's result;
+    short final_number = 0;                          // 0 hidden step of a macro, n its nth result; 1 any other object
     std::uint32_t index = 0;                         // place in the figure's list, from 1
     std::uint32_t identity = 0;                      // never another object's; the undo copy's has the same
     std::uint32_t flags = 0;                         // FLAG_
@@ -51,7 +51,7 @@ struct object {
     object_settings settings;
     std::optional<tirva::param_color> param_color, param_fillcolor;
     std::shared_ptr<bitmap_info> image;              // shared with the undo copy
-    std::string type_text;                           // what to call it where its kind's name won't do;
+    std::string type_text;                           // what to call it where its kind's name won't do
     bool type_text_fixed = false;                    // a macro's name for its result, which stays
 
     std::vector<TErec> texts;                        // none or one; a property has two, true and false

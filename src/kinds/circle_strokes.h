@@ -1,4 +1,5 @@
-// Strokes of circles and arcs: pixel by pixel on a device with a pixel bitmap, with pens elsewhere.
+// Strokes of circles and arcs: with pens, or pixel by pixel on a device with a pixel bitmap, which
+// only tests make.
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"

@@ -1,8 +1,10 @@
 // The bar of tools above a figure and the bar of settings beside it. They draw what the menus in
-// toolbox/state.h hold. A click takes the tool that its button shows; holding the button, pressing
-// its corner or the button of the tool in hand opens its list.
+// toolbox/state.h hold. A click takes what its button shows: a tool, or a step of the text size.
+// Where the button shows what is in force already, as the tool in hand or a colour, the click opens
+// its list. So do holding a button and pressing its corner.
 // With the keyboard focus in a bar the arrow keys go along it and open lists, Return and Space
-// choose, Escape leads back to the figure. While the user arranges the tools it has the trash, too.
+// choose, Escape leads back to the figure. While the user arranges the tools their bar has the
+// trash, too, and a click only opens lists.
 #pragma once
 #include "panels/list_panel.h"
 

@@ -18,7 +18,7 @@ std::unique_ptr<DisplayDevice> NewDisplayDevice();
 // False when it had one already, or when there is none to be had.
 bool AddHDC2DisplayDevice(DisplayDevice* device, double density = 1);
 
-// A pixel bitmap makes a device draw with the exact rasterisers.
+// A pixel bitmap makes a device draw with the exact rasterisers. Only tests call these.
 std::unique_ptr<TMBitmap> CreateTMColorBitmap(int width, int height);  // black
 void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap);
 

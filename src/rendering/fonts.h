@@ -31,7 +31,7 @@ std::string tmGetFontName(std::uint32_t font);  // "Lucida Grande" for 0, empty 
 inline unsigned char GetFontCharset(std::uint32_t /*font*/) {
     return 1;
 }
-bool EqualCarInfo(const car_info& a, const car_info& b);  // colour left aside
+bool EqualCarInfo(const car_info& a, const car_info& b);  // the same font and size
 
 int PointSize2Device(int size);    // points to a character height, which is negative
 int Device2PointSize(int height);  // and back

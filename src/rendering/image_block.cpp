@@ -17,10 +17,11 @@ constexpr std::string_view cvt = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrst
 constexpr char bm_stopchar = '*';
 constexpr std::size_t line_length = 76;
 
-// Before the compressed rows: type, width, height, bytes of four rounded-up rows' pixels (32 bits
-// each), planes and bits per pixel (16 bits each). Four zero bytes follow the rows.
+// Before the compressed rows: type, width, height, room for each row in bytes (32 bits each),
+// planes and bits per pixel (16 bits each). Four zero bytes follow the rows.
 constexpr std::size_t header_size = 20, trailer_size = 4;
 
+// Room for a row: 32 bits for each pixel, and a multiple of four pixels.
 constexpr std::uint64_t padded_row(std::uint64_t width) {
     return (width + 3) / 4 * 16;
 }

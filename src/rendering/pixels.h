@@ -1,4 +1,4 @@
-// Writers of single pixels and runs, for devices that carry a pixel bitmap.
+// Writers of single pixels and runs, for devices with a pixel bitmap, which only tests make.
 // Two positions are kept, so that a circle draws both halves of a row at once: the right-hand one
 // (off_set) and the left-hand one (off_set_cer). Pixels outside the bitmap are passed over.
 #pragma once

@@ -36,7 +36,8 @@ enum style_change {
     CHANGE_SMALLER,
     CHANGE_ALIGNMENT
 };
-int scaled_size(int points, double factor);  // whole points; never the same again
+// Whole points. The same again only for the smallest size and the largest.
+int scaled_size(int points, double factor);
 // Changes each style of a whole text.
 void restyle(TErec& te, const std::function<void(car_info&)>& change);
 // Changes the style of a whole text; without a text, of the texts to come.

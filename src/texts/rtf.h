@@ -16,7 +16,7 @@ unsigned char rtf_alignment(std::string_view rtf);  // ALIGN_, of its first line
 
 // The characters of an RTF text and a list of its style runs: "p: 0, Arial, S: 12, C: 40, Fa: 0".
 // Positions count bytes of the plain text, whose line ends may be longer. styles_only: the list
-// alone.
+// alone. Only tests call it.
 std::string rtfConvert(std::string_view rtf, bool styles_only, std::string_view plain);
 
 }  // namespace tirva

@@ -632,7 +632,7 @@ private:
         return number;
     }
 
-    // It is a mark on its point, which tells the way it pulls.
+    // It is a mark on its point: always the same one on a circle, one of two on a side.
     int write_spring(const object* obj) {
         const object* point = obj->parents[0];
         const object* carrier = point->construction == &classe_ptsur ? point->parents[0] : nullptr;
