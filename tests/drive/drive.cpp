@@ -4,6 +4,7 @@
 #include "host/page_text.h"
 #include "host/tab.h"
 #include "host/web_page.h"
+#include "platform/commands.h"
 
 #include <QApplication>
 #include <QDirIterator>
@@ -481,9 +482,9 @@ QByteArray marked;  // the figure as it was
 void checkUndo() {
     const QByteArray now = savedObjects();
     if (now == marked) return;
-    library.plugin->command(110);
+    library.plugin->command(tirva::CMD_UNDO);
     mustBeSame("Undo leads elsewhere: ", marked, savedObjects());
-    library.plugin->command(110);
+    library.plugin->command(tirva::CMD_UNDO);
     mustBeSame("Redo leads elsewhere: ", now, savedObjects());
 }
 
@@ -492,7 +493,7 @@ void checkChange() {
     if (savedObjects() == marked) return;
     check();
     checkUndo();
-    library.plugin->command(110);
+    library.plugin->command(tirva::CMD_UNDO);
 }
 
 void expect(Words& words, const QImage& shown) {
