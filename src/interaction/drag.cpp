@@ -177,14 +177,14 @@ signed char move(object* obj, tir_EventRecord& event) {
     if (drag.move_a_label) return move_label(1, obj, event);
     if (drag.move_a_smartline_end) return move_smartline_end(1, obj, event);
     auto mover = method_of(obj).drag;
-    return mover ? mover(1, obj, event) : 0;
+    return mover ? mover(1, obj, event) : NOTHING_MORE;
 }
 
 struct step_result {
     bool moved = false, goes_on = false;
     void add(signed char answer) {
-        moved |= answer == 1;
-        goes_on |= answer != 0;
+        moved |= answer == MOVED;
+        goes_on |= answer != NOTHING_MORE;
     }
 };
 
@@ -194,9 +194,9 @@ step_result step_springs(tir_EventRecord& event) {
     bool arrived = false;
     for (animation& a : drag.objmove) {
         drag.animate_charact = a;
-        const signed char answer = incremente_value_for_move(event) ? move(a.obj, event) : 2;
+        const signed char answer = incremente_value_for_move(event) ? move(a.obj, event) : NOT_NOW;
         result.add(answer);
-        arrived |= answer == 0;
+        arrived |= answer == NOTHING_MORE;
         a = drag.animate_charact;
     }
     if (arrived) result.goes_on = false;
@@ -213,7 +213,7 @@ void take_selection_rectangle_along() {
 step_result step_objects(tir_EventRecord& event) {
     step_result result;
     if (!incremente_value_for_move(event)) {
-        result.add(2);
+        result.add(NOT_NOW);
         return result;
     }
     const auto nodes =
