@@ -9,6 +9,7 @@
 #include "editing/drag_state.h"
 #include "editing/redraw.h"
 #include "editing/session.h"
+#include "editing/traces.h"
 #include "figure/figure.h"
 #include "figure/state.h"
 #include "interaction/drag.h"
@@ -153,7 +154,7 @@ void FigureView::retire() {
 
 void FigureView::figureCopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) {
     if (!destination->dc || !source->dc) return;
-    destination->dc->copyPicture(*source->dc, false);
+    destination->dc->copyPicture(*source->dc);
     if (destination != &pdd) return;
     DisplayTRiangle(this, *pdd.dc);
     update();

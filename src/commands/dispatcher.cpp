@@ -20,6 +20,7 @@
 #include "editing/redraw.h"
 #include "editing/selection.h"
 #include "editing/text_entry.h"
+#include "editing/traces.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/file_codes.h"
@@ -231,7 +232,7 @@ void select_all() {
 
 // Traces go.
 void redraw() {
-    if (build.info->traces) EraseBitmapDD(build.info->traces.get());
+    FreeTracedObjectOffscreen(build.info);
     if (build.drag_en_cours)
         update_offscreen();
     else

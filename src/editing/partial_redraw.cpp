@@ -56,7 +56,7 @@ void redraw_area(DisplayDevice& window, const TMRECT& area) {
     TMGrafPort& port = *window.dc;
     port.save();
     port.clip(area);
-    port.copyPicture(*layers.staticdisplaydevice->dc, false);
+    port.copyPicture(*layers.staticdisplaydevice->dc);
     for (const drawn_object& drawn : layers.dragged)
         if (drawn.moves || overlap(drawn.box, area)) draw(&window, drawn);
     DisplayTRiangle(windows.FrontHwnd, port);

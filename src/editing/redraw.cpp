@@ -6,6 +6,7 @@
 #include "base/vectors.h"
 #include "editing/description.h"
 #include "editing/springs.h"
+#include "editing/traces.h"
 #include "figure/codes.h"
 #include "figure/labels.h"
 #include "figure/macro_state.h"
@@ -90,58 +91,6 @@ bool is_plain_point(const object* obj) {
 bool is_seen_point(const object* obj) {
     return is_plain_point(obj) && obj->settings.visible && obj->final_number &&
            !(obj->flags & (FLAG_UNDEFINED | FLAG_INFINITY));
-}
-
-// An image centred on the figure's origin.
-void draw_figure_bkgrd(DisplayDevice* device) {
-    auto& background = *build.info->background_image;
-    double scale = 1;
-    if (background.name == TI_83_STR) {
-        auto* axes = build.info->axes;
-        if (axes && axes->values.size() > 1)
-            scale = std::hypot(axes->values[1].h, axes->values[1].v) / 10;
-    } else if (TI_screens(background.name)) {
-        scale = screen.PixelPerCm / 29;
-    }
-    DrawBitmapDD(device, 0, 0, *background.image, scale, true);
-}
-
-bool has_background_image() {
-    auto& image = build.info->background_image;
-    return image && image->image && !image->name.empty();
-}
-
-bool has_background() {
-    return has_background_image() || build.info->background_color != BLANC;
-}
-
-void draw_background(DisplayDevice* device) {
-    PaintBitmapDD(device, has_background_image() ? BLANC : build.info->background_color);
-    if (has_background_image()) draw_figure_bkgrd(device);
-}
-
-void fill_background(DisplayDevice* device) {
-    if (!build.info) return;
-    auto* traces = build.info->traces.get();
-    if (traces && !has_background()) return CopyBitmapDD(device, traces);
-    draw_background(device);
-    if (traces) CopyMaskDD(device, traces);
-}
-
-// For a device whose pixels are not those of the view. White is where no trace is.
-void draw_scaled_traces(DisplayDevice* device, const DisplayDevice& traces) {
-    if (!traces.dc) return;
-    std::vector<unsigned char> pixels = traces.picture->pixels();
-    for (std::size_t i = 0; i + 3 < pixels.size(); i += 4)
-        if ((pixels[i] & pixels[i + 1] & pixels[i + 2]) == 255) pixels[i + 3] = 0;
-    const int width = traces.picture->width(), height = traces.picture->height();
-    const auto dense = [&](int size) { return int(std::ceil(size * traces.dc->getDensity())); };
-    const auto image = sys->imageFromPixels(dense(width), dense(height), pixels);
-    const double left = traces.portRect.left, top = traces.portRect.top;
-    const TMPOINT from = device_point(device, left, top),
-                  to = device_point(device, left + width / traces.ratio,
-                                    top + height / traces.ratio);
-    if (image) device->dc->drawImage(*image, {from.x, from.y, to.x, to.y}, true);
 }
 
 }  // namespace
@@ -248,8 +197,7 @@ void draw_clean_figure(DisplayDevice* device) {
     const meanwhile no_construction(build.default_const, nullptr);
     const meanwhile no_active_text(build.info->active_text, nullptr);
     const meanwhile whole_table(textedit.part_of_table_to_draw, TABLE_ALL);
-    draw_background(device);
-    if (build.info->traces) draw_scaled_traces(device, *build.info->traces);
+    draw_clean_ground(device);
     draw_all_object(device, LAYER_ALL);
 }
 
@@ -263,19 +211,6 @@ void update_offscreen(bool objects) {
         if (!build.drag_en_cours) redessine_tout_les_ressorts();
     }
     if (layers.movingdisplaydevice) CopyBitmapDD(layers.movingdisplaydevice, layer);
-}
-
-void draw_marked_object() {
-    const drawing_time time;
-    for (auto* obj = build.info ? build.info->first : nullptr; obj; obj = obj->next) {
-        if (!obj->settings.marked) continue;
-        InitTracedObjectOffscreen(build.info);  // the mark may have come from a file
-        auto name = std::move(obj->texts);      // traces carry no names
-        obj->texts.clear();
-        for (auto* device : {layers.staticdisplaydevice, build.info->traces.get()})
-            if (device) DrawTMObjet(device, obj);
-        obj->texts = std::move(name);
-    }
 }
 
 }  // namespace tirva

@@ -5,6 +5,7 @@
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
 #include "editing/redraw.h"
+#include "editing/traces.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/geometry.h"

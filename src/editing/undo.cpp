@@ -9,6 +9,7 @@
 #include "editing/move_set.h"
 #include "editing/pointer_state.h"
 #include "editing/text_entry.h"
+#include "editing/traces.h"
 #include "figure/codes.h"
 #include "figure/object_type.h"
 #include "figure/store.h"
@@ -131,7 +132,7 @@ void Undo1() {
     init_flag(FLAG_TRANSIENT);
     if (build.default_const) deselect_class_constits(build.default_const);
     forget_objects();
-    if (figure->traces) EraseBitmapDD(figure->traces.get());
+    FreeTracedObjectOffscreen(figure);
 
     exchange_with_undo_copy(*figure);
     // No tool is in hand: Backspace means the selection, not a row or a letter. A text may have

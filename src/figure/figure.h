@@ -11,6 +11,8 @@
 
 namespace tirva {
 
+struct TracesDevice;
+
 // clang-format off
 struct object_block { object cell[10]; };
 struct tirva_win_info {                              // one figure
@@ -40,7 +42,7 @@ struct tirva_win_info {                              // one figure
     std::map<const construct_method*, std::vector<picked>> method_slots;  // macros: the initial objects they take by default
     std::shared_ptr<bitmap_info> background_image;
     TMCOLOR background_color = 0xFFFFFF;
-    std::unique_ptr<DisplayDevice> traces;           // what marked objects left behind
+    std::shared_ptr<TracesDevice> traces;            // what marked objects left behind
     std::unique_ptr<tirva_win_info> undo_copy;       // Undo exchanges the two; the copy has none itself
     std::unique_ptr<tirva_win_info> before_construction;  // becomes the undo copy when the construction in progress ends
     tirva_win_info() = default;

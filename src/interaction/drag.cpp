@@ -9,6 +9,7 @@
 #include "editing/partial_redraw.h"
 #include "editing/redraw.h"
 #include "editing/springs.h"
+#include "editing/traces.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
@@ -247,6 +248,7 @@ void record_first_movement() {
 
 bool step(tir_EventRecord& event) {
     const bool springs = tool.current_tool == TOOL_MULTI_ANIMATION;
+    const before_a_trace before;
     const long_way way;
     const step_result result = springs ? step_springs(event) : step_objects(event);
     if (result.moved) {
@@ -255,7 +257,7 @@ bool step(tir_EventRecord& event) {
         way.compute(compute_what_moves);
         if (is_animation_tool() && is_selected(build.info->edited_table)) add_table_row();
         redraw_what_moves();
-        draw_marked_object();
+        before.draw_marked_object();
         if (springs && nouveaux_ressorts()) draw_layers_for_drag();
     }
     if (!result.goes_on) build.drag_en_cours = false;

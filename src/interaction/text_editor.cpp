@@ -12,6 +12,7 @@
 #include "editing/session.h"
 #include "editing/session_steps.h"
 #include "editing/text_entry.h"
+#include "editing/traces.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/labels.h"
@@ -454,6 +455,7 @@ void TirvaTextEditor::didChangeText() {
 
 void TirvaTextEditor::textToObject() {
     object* obj = attachedObject;
+    const before_a_trace before;
     if (kind == BOX_NUMBER)
         store_number();
     else
@@ -463,7 +465,7 @@ void TirvaTextEditor::textToObject() {
         return;
     }
     if (kind == BOX_FORMULA) values_changed({obj});
-    draw_marked_object();
+    before.draw_marked_object();
     show_figure_anew();
     save_file_step_session(build.info, STEP_NUMBER);
 }

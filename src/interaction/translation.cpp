@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "editing/drag_state.h"
 #include "editing/redraw.h"
+#include "editing/traces.h"
 #include "editing/undo.h"
 #include "figure/compute.h"
 #include "figure/object_type.h"

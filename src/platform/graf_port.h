@@ -101,7 +101,7 @@ struct TMGrafPort {
     virtual void drawImage(const TMUniversalBitmap& image, const TMRECT& area, bool opaque) = 0;
     // The image's top left, top right and bottom left corner come to lie on these places.
     virtual void drawImage(const TMUniversalBitmap& image, const RPoint corners[3], bool opaque) = 0;
-    virtual void copyPicture(TMGrafPort& source, bool skip_white) = 0;          // pixel for pixel, within the clip
+    virtual void copyPicture(TMGrafPort& source) = 0;  // pixel for pixel, within the clip
     virtual void drawString(double x, double baseline, std::string_view text, TMCOLOR color, double scale) = 0;
     virtual void drawText(const text_layout& text, double x, double y, double scale) = 0;  // top left corner
 };

@@ -408,7 +408,7 @@ void QtGrafPort::drawImage(const TMUniversalBitmap& image, const RPoint corners[
     painter.setTransform(before);
 }
 
-void QtGrafPort::copyPicture(TMGrafPort& from, bool skip_white) {
+void QtGrafPort::copyPicture(TMGrafPort& from) {
     auto& source = static_cast<QtGrafPort&>(from).picture->image;
     auto& target = picture->image;
     QRect area = source.rect() & target.rect();
@@ -417,10 +417,7 @@ void QtGrafPort::copyPicture(TMGrafPort& from, bool skip_white) {
     for (int y = area.top(); y <= area.bottom(); ++y) {
         auto* s = reinterpret_cast<const QRgb*>(source.constScanLine(y)) + area.left();
         auto* t = reinterpret_cast<QRgb*>(target.scanLine(y)) + area.left();
-        if (!skip_white)
-            std::copy_n(s, width, t);
-        else
-            for (int x = 0; x < width; ++x) t[x] = s[x] == 0xFFFFFFFF ? t[x] : s[x];
+        std::copy_n(s, width, t);
     }
 }
 

@@ -62,7 +62,7 @@ struct QtGrafPort : TMGrafPort {
 
     void drawImage(const TMUniversalBitmap& image, const TMRECT& area, bool opaque) override;
     void drawImage(const TMUniversalBitmap& image, const RPoint corners[3], bool opaque) override;
-    void copyPicture(TMGrafPort& source, bool skip_white) override;
+    void copyPicture(TMGrafPort& source) override;
     void drawString(double x, double baseline, std::string_view text, TMCOLOR color,
                     double scale) override;
     void drawText(const text_layout& text, double x, double y, double scale) override;

@@ -37,32 +37,6 @@ void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap)
     device->portRect.bottom = device->portRect.top + device->bm->height;
 }
 
-void InitTracedObjectOffscreen(tirva_win_info* figure) {
-    auto* layer = layers.staticdisplaydevice;
-    if (figure->traces || !layer) return;
-    figure->traces = NewDisplayDevice();
-    figure->traces->FigureView = layer->FigureView;
-    figure->traces->refcon = layer->refcon;
-    initTraceBitamapDisplay(figure->traces.get());
-    if (!figure->traces->dc) FreeTracedObjectOffscreen(figure);
-}
-
-void initTraceBitamapDisplay(DisplayDevice* traces) {
-    // The layer of the traces' own view, which may not be the one drawn at the moment.
-    auto* view = traces->FigureView;
-    auto* layer = view ? view->getStaticDisplayDevice() : layers.staticdisplaydevice;
-    traces->portRect = layer->portRect;
-    traces->ratio = layer->ratio;
-    traces->picture = layer->picture ? layer->picture->blank() : nullptr;
-    auto former = std::exchange(traces->dc, traces->picture ? traces->picture->port() : nullptr);
-    if (former && traces->dc && former->getDensity() == traces->dc->getDensity())
-        traces->dc->copyPicture(*former, false);
-}
-
-void FreeTracedObjectOffscreen(tirva_win_info* figure) {
-    figure->traces.reset();
-}
-
 TMPOINT device_point(const DisplayDevice* device, double x, double y) {
     return {to_pixel((x - device->portRect.left) * device->ratio),
             to_pixel((y - device->portRect.top) * device->ratio * device->orientation)};
@@ -82,15 +56,7 @@ void CopyBitmapDD(DisplayDevice* destination, DisplayDevice* source) {
     if (destination->FigureView)
         destination->FigureView->figureCopyBitmapDD(destination, source);
     else if (destination->dc && source->dc)
-        destination->dc->copyPicture(*source->dc, false);
-}
-
-void CopyMaskDD(DisplayDevice* destination, DisplayDevice* source) {
-    if (destination->dc && source->dc) destination->dc->copyPicture(*source->dc, true);
-    if (!destination->bm || !source->bm) return;
-    auto &to = destination->bm->bits, &from = source->bm->bits;
-    for (std::size_t i = 0; i < std::min(to.size(), from.size()); ++i)
-        if (from[i] != BLANC) to[i] = from[i];
+        destination->dc->copyPicture(*source->dc);
 }
 
 void DrawBitmapDD(DisplayDevice* device, double x, double y, const TMUniversalBitmap& image,

@@ -22,11 +22,6 @@ bool AddHDC2DisplayDevice(DisplayDevice* device, double density = 1);
 std::unique_ptr<TMBitmap> CreateTMColorBitmap(int width, int height);  // black
 void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap);
 
-// The picture of what marked objects left behind them. It is as large as the static layer.
-void InitTracedObjectOffscreen(tirva_win_info* figure);  // unless there is one
-void initTraceBitamapDisplay(DisplayDevice* traces);     // keeps what it shows
-void FreeTracedObjectOffscreen(tirva_win_info* figure);
-
 // The device pixel a figure point lands on. Undefined and infinite places land far outside.
 TMPOINT device_point(const DisplayDevice* device, double x, double y);
 
@@ -34,7 +29,6 @@ void PaintBitmapDD(DisplayDevice* device, TMCOLOR colour);  // the whole picture
 void EraseBitmapDD(DisplayDevice* device);                  // in white
 // Through the view it belongs to.
 void CopyBitmapDD(DisplayDevice* destination, DisplayDevice* source);
-void CopyMaskDD(DisplayDevice* destination, DisplayDevice* source);  // all but white pixels
 void DrawBitmapDD(DisplayDevice* device, double x, double y, const TMUniversalBitmap& image,
                   double scale, bool opaque);  // centred on the point
 

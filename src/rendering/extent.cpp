@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <initializer_list>
 #include <limits>
 #include <utility>
 
@@ -28,6 +29,8 @@ struct ExtentPort : TMGrafPort {
                           std::min(to_pixel(to.y) + 1 + smoothed, height)};
         return is_empty(area) ? TMRECT{} : area;
     }
+
+    std::uint64_t take_shape() { return std::exchange(shape, 0); }
 
     int getWidth() const override { return width; }
     int getHeight() const override { return height; }
@@ -53,8 +56,9 @@ struct ExtentPort : TMGrafPort {
     void ellipse(double left, double top, double right, double bottom) override {
         add({left, top}, {right, bottom}, reach);
     }
-    void arc(double x, double y, double radius, double, double) override {
+    void arc(double x, double y, double radius, double start, double end) override {
         add({x, y}, {x, y}, radius + reach);
+        note({radius * start, radius * end});
     }
     void setPixel(int x, int y, TMCOLOR) override { add({x, y, x, y}); }
     void frameRect(const TMRECT& area, TMCOLOR) override { add(area); }
@@ -66,7 +70,7 @@ struct ExtentPort : TMGrafPort {
         add(corners[1], corners[2], 0);
         add(corners[0], corners[1] + corners[2] - corners[0], 0);
     }
-    void copyPicture(TMGrafPort&, bool) override { add({0, 0, width, height}); }
+    void copyPicture(TMGrafPort&) override { add({0, 0, width, height}); }
     // Slanted letters and accents reach beyond their boxes, by less than a line's height.
     void drawString(double x, double baseline, std::string_view text, TMCOLOR,
                     double scale) override {
@@ -80,7 +84,13 @@ struct ExtentPort : TMGrafPort {
     }
 
 private:
+    // To a quarter of a pixel: computed places tremble.
+    void note(std::initializer_list<double> places) {
+        for (double place : places)
+            shape = (shape ^ unsigned(to_pixel(4 * place))) * 1099511628211U;
+    }
     void add(RPoint a, RPoint b, double margin) {
+        note({a.x, a.y, b.x, b.y, margin});
         auto& [from, to] = drawn;
         from = {std::min(from.x, std::min(a.x, b.x) - margin),
                 std::min(from.y, std::min(a.y, b.y) - margin)};
@@ -95,6 +105,7 @@ private:
         RPoint from{FAR_OFF, FAR_OFF}, to{-FAR_OFF, -FAR_OFF};
     };
     corners drawn;
+    std::uint64_t shape = 0;
     int width, height;
     double density;
     double reach = 2;  // of the pen, from the middle of a stroke
@@ -118,6 +129,10 @@ ExtentDevice::ExtentDevice(const DisplayDevice& like) {
 
 TMRECT ExtentDevice::take_extent() {
     return static_cast<ExtentPort&>(*dc).take();
+}
+
+std::uint64_t ExtentDevice::take_shape() {
+    return static_cast<ExtentPort&>(*dc).take_shape();
 }
 
 }  // namespace tirva

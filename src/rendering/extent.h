@@ -3,6 +3,8 @@
 #include "base/types.h"
 #include "figure/device.h"
 
+#include <cstdint>
+
 namespace tirva {
 
 // Rectangles of device pixels, right and bottom edge excluded.
@@ -18,6 +20,8 @@ struct ExtentDevice : DisplayDevice {
     explicit ExtentDevice(const DisplayDevice& like);  // which has a port
     // Holds every pixel of the picture that was drawn on since the last call, and a few more.
     TMRECT take_extent();
+    // Differs when anything was drawn elsewhere since the last call than before that.
+    std::uint64_t take_shape();
 };
 
 }  // namespace tirva

@@ -6,6 +6,7 @@
 #include "base/meanwhile.h"
 #include "base/strings.h"
 #include "editing/redraw.h"
+#include "editing/traces.h"
 #include "figure/compute.h"
 #include "figure/file_codes.h"
 #include "figure/store.h"

@@ -104,12 +104,6 @@ TEST(GrafPort, BlendsClipsAndGivesItsStateBack) {
     EXPECT_EQ(picture->image.pixel(0, 0), 0xFFFF8000);
     EXPECT_EQ(picture->image.pixel(1, 0), 0xFF808000);
     EXPECT_EQ(picture->image.pixel(3, 0), 0xFF000000);
-
-    auto traces = QtBitmap::create(4, 1);
-    traces->port()->setPixel(2, 0, 0x0000FF);
-    port->copyPicture(*traces->port(), true);
-    EXPECT_EQ(picture->image.pixel(2, 0), 0xFF0000FF);
-    EXPECT_EQ(picture->image.pixel(0, 0), 0xFFFF8000);
 }
 
 TEST(GrafPort, ImagesComeBackAsTheyWere) {

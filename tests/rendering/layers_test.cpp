@@ -3,6 +3,7 @@
 
 #include "editing/drag_state.h"
 #include "editing/redraw.h"
+#include "editing/traces.h"
 #include "figure/types.h"
 #include "qt/qt_system.h"
 #include "rendering/codes.h"
@@ -16,6 +17,13 @@ using namespace tirva;
 struct Layers : FigureTest {
     Layers() { sys = &qt; }
     ~Layers() override { sys = &no_system; }
+    // From elsewhere, as by a drag step; what is marked leaves its trace.
+    void arrives(object* point, double x, double y) {
+        move(point, x + 1, y);
+        const before_a_trace before;
+        move(point, x, y);
+        before.draw_marked_object();
+    }
     QtSystem qt;
 };
 
@@ -93,9 +101,8 @@ TEST_F(Layers, PointsLieOverLinesAndTracesStay) {
     build.liste_deplace = nullptr;
 
     // The mark left behind stays under what is drawn later, on any ground.
-    InitTracedObjectOffscreen(figure.get());
     a->settings.marked = 1;
-    draw_marked_object();
+    arrives(a, 2, 2);
     move(a, 6, 2);
     update_offscreen();
     const char* traced = ".........\n.xxx.xxx.\n.xxx.xxx#\n.xxx.xxx.\n.........\n";
@@ -113,7 +120,7 @@ TEST_F(Layers, TracesAreAsFineAsTheirLayer) {
     layers.staticdisplaydevice = &layer;
     auto* a = point(6, 3);
     a->settings.marked = 1;  // as read from a file
-    draw_marked_object();
+    arrives(a, 6, 3);
     update_offscreen(false);
     EXPECT_EQ(layer.at(12, 6), get_color_of(a));
     EXPECT_EQ(layer.at(6, 3), BLANC);
@@ -124,4 +131,25 @@ TEST_F(Layers, TracesAreAsFineAsTheirLayer) {
     initTraceBitamapDisplay(figure->traces.get());
     update_offscreen(false);
     EXPECT_EQ(layer.at(12, 6), get_color_of(a));
+}
+
+TEST_F(Layers, ATraceLooksAsItsObjectOnAnyGround) {
+    for (TMCOLOR ground : {BLANC, TMCOLOR(0x000080)}) {
+        figure->background_color = ground;
+        FreeTracedObjectOffscreen(figure.get());
+        SmallDevice layer(9, 5, false);
+        layers.staticdisplaydevice = &layer;
+        auto *a = point(1, 1), *b = point(8, 4);
+        auto* line = make(classe_segment, {a, b});
+        for (auto* obj : {a, b}) obj->settings.visible = false;
+        set_color_of(line, JAUNE);
+        update_offscreen();
+        const auto itself = layer.picture->pixels();
+        line->settings.marked = 1;
+        arrives(a, 1, 1);
+        line->settings.visible = false;
+        update_offscreen();
+        EXPECT_TRUE(layer.picture->pixels() == itself) << ground;
+        line->settings.marked = 0;
+    }
 }
