@@ -24,6 +24,7 @@ struct animation {
     double cosine = 1, sine = 0, scale_step = 0;  // of one step about the centre
     RPoint translation{};                         // of one step
     bool centre_pinned = false;                   // the centre is an object that can't move
+    bool has_no_centre = false;                   // a free point has nothing to turn about
     RPoint centre{};
 };
 
@@ -50,7 +51,6 @@ struct DragState {
     bool track_ressort_en_cours = false;           // a spring is being pulled
     object* obj_move = nullptr;                    // the one grabbed
     bool nouvelle_valeur_parceque_bouge = false;   // something moved since the last table row
-    bool on_a_pas_bouge_depuis_der_table = false;  // nothing was grabbed since then
 
     std::vector<object*> selection_deplace;  // what moves one by one when a selection is dragged
     bool liste_object_selected = false;      // a selection is being asked what it will move

@@ -28,7 +28,6 @@ struct PointerState {
     std::uint32_t timer_of_object_pointed_in_a_text = 0;  // since when, ms
 
     std::uint32_t tps_select = 0;  // last selection, or last step of the highlight, ms
-    bool hilite_done = false;      // the highlight was drawn for this position
     bool dashes_rest = false;      // it takes long to draw, so its dashes don't march
     bool hilite_hurries = false;   // it took too long, so it only gets a moment
 

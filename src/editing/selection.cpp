@@ -247,7 +247,6 @@ bool current_selection_list_active() {
 }
 
 int hiliteObjectsT(const dyn_array_object& list, bool advance, bool box) {
-    pointer.hilite_done = true;
     const std::uint32_t began = sys->processorTime();
     // What was too much once is so at each move of the pointer.
     const drawing_time time(pointer.hilite_hurries ? SLOW : drawing_time::ON_SCREEN);
@@ -296,7 +295,6 @@ bool hiliteSelectionRectangle() {
 }
 
 bool hiliteAdvanceCounter() {
-    pointer.hilite_done = false;
     const std::uint32_t now = sys->getTickCount();
     const std::size_t selected =
         std::max(build.info ? build.info->selection->size() : 0, MANY_SELECTED);

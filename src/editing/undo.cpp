@@ -132,6 +132,7 @@ void Undo1() {
     init_flag(FLAG_TRANSIENT);
     if (build.default_const) deselect_class_constits(build.default_const);
     forget_objects();
+    drag.nouvelle_valeur_parceque_bouge = false;
     FreeTracedObjectOffscreen(figure);
 
     exchange_with_undo_copy(*figure);

@@ -30,6 +30,7 @@
 #include "platform/system.h"
 #include "texts/active_text.h"
 #include "texts/codes.h"
+#include "texts/naming.h"
 #include "texts/state.h"
 #include "toolbox/menus.h"
 #include "toolbox/palettes.h"
@@ -367,7 +368,10 @@ std::optional<unsigned char> popup_unit_menu(object* number) {
             if (const std::string& unit = calc.unites[std::size_t(family * 5 + i)]; !unit.empty())
                 items.emplace_back().id = 1 + make_unit(family, i), items.back().text = unit;
     }
-    const int chosen = my_trackpopupmenu(items, mouse.fig_mouse_pos);
+    const TMRECT shown = define_text_contentrect(text_contenu_ou_obj(number));
+    TMPOINT below{shown.left, shown.bottom};
+    if (windows.FrontHwnd) windows.FrontHwnd->localToGlobalDDM(below);
+    const int chosen = my_trackpopupmenu(items, below);
     if (!chosen) return {};
     return static_cast<unsigned char>(chosen - 1);
 }

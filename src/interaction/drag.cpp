@@ -138,7 +138,7 @@ bool init_deplacement(tir_EventRecord& event, object* obj) {
     drag.cursor_during_drag = mouse.cursor_drag;
     if (drag.track_ressort_en_cours) return pull_spring(event, obj);
     drag.move_a_label = drag.move_a_smartline_end = drag.deja_contraint = false;
-    drag.animate_charact.centre_pinned = drag.on_a_pas_bouge_depuis_der_table = false;
+    drag.animate_charact.centre_pinned = false;
     drag.correction = {1, 0};
 
     obj = holder_of(obj, event);
@@ -255,7 +255,8 @@ bool step(tir_EventRecord& event) {
         record_first_movement();
         drag.nouvelle_valeur_parceque_bouge = true;
         way.compute(compute_what_moves);
-        if (is_animation_tool() && is_selected(build.info->edited_table)) add_table_row();
+        const object* table = build.info->edited_table;
+        if (is_animation_tool() && is_selected(table) && !table->parents.empty()) add_table_row();
         redraw_what_moves();
         before.draw_marked_object();
         if (springs && nouveaux_ressorts()) draw_layers_for_drag();

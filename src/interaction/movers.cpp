@@ -1,5 +1,6 @@
 #include "interaction/movers.h"
 
+#include "base/meanwhile.h"
 #include "base/numbers.h"
 #include "base/screen.h"
 #include "conics/loci.h"
@@ -109,7 +110,9 @@ signed char turn_and_scale(object* obj, const std::vector<object*>& points, shor
     double factor = 1;
     if (is_animation_tool()) {
         if (variant != POINTER_DILATE) turn = {a.cosine, a.sine};
-        if (variant != POINTER_ROTATE) factor = 1 + a.scale_step;
+        // It shrinks by the reciprocal of what it grows by, and so comes back to its size.
+        if (variant != POINTER_ROTATE)
+            factor = a.scale_step > 0 ? 1 + a.scale_step : 1 / (1 - a.scale_step);
     } else {
         if (scal(from, from) < EPSILON || scal(to, to) < EPSILON) return NOT_NOW;
         if (variant != POINTER_DILATE) turn = turn_of_step(from, to, constrained(event));
@@ -193,10 +196,21 @@ signed char move_object_standard(object* obj, tir_EventRecord& event, bool throu
 }
 
 signed char move_point(signed char mode, object*& obj, tir_EventRecord& event) {
-    if (mode) return move_object_standard(obj, event, false);
+    animation& a = drag.animate_charact;
+    if (mode) {
+        const bool moves_along = is_animation_tool() && a.has_no_centre;
+        const meanwhile variant(tool.current_pointeur,
+                                moves_along ? short(POINTER_TRANSLATE) : tool.current_pointeur);
+        return move_object_standard(obj, event, false);
+    }
     if (event.what != EV_PRESS || obj->settings.sticky) return 0;
     const bool runs = method_of(obj).animate;
-    if (tool.current_pointeur != POINTER_TRANSLATE && !runs && !center_is_select()) return 0;
+    const bool has_centre =
+        tool.current_pointeur == POINTER_TRANSLATE || runs || center_is_select();
+    // Rotate and Dilate do nothing then; an animation moves it along. The point itself is no
+    // centre.
+    if (!has_centre && !is_animation_tool()) return 0;
+    a.has_no_centre = !has_centre || norm1(a.centre - at(value_of(obj))) < EPSILON;
     return submit(obj);
 }
 

@@ -7,6 +7,7 @@
 #include "platform/graf_port.h"
 #include "rendering/devices.h"
 #include "rendering/layers.h"
+#include "rendering/layers_state.h"
 #include "rendering/marks.h"
 #include "texts/drawing.h"
 
@@ -24,7 +25,7 @@ void DrawTMPoint(DisplayDevice* device, object* point) {
         DrawBitmapDD(device, place.h, place.v, *point->image->image, 1, look.opaque);
     else
         sharp = look.graph_type == MARK_SQUARE || look.graph_type == MARK_PLUS ||
-                (look.graph_type == MARK_SMALL && look.thickness == 0);
+                (look.graph_type == MARK_SMALL && look.thickness == 0 && !layers.mode_presentation);
     if (sharp && device->dc) device->dc->allowsAntialiasing(false);
     DrawTMMotif(device, place.h, place.v, 0, look.thickness,
                 point->flags & FLAG_ERASE ? build.info->background_color : get_color_of(point),

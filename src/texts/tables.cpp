@@ -139,9 +139,9 @@ struct table_drawing {
                 return words.substr(0, i);
         return words;
     }
-    void headers() {
+    void headers() {  // a pixel higher: a "y" would touch the line below
         for (int x = numbers + 1, k = 0; x < width; x += column_width(k++))
-            clipped(x, ascent, header(k), std::min(width - x, column_width(k)) - 2);
+            clipped(x, ascent - 1, header(k), std::min(width - x, column_width(k)) - 2);
     }
     void values(bool all) {
         int baseline = ascent + line;

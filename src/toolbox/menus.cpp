@@ -268,7 +268,10 @@ void supprime_construction(const construct_class* construction) {
 }
 
 void select_corresponding_menu(construct_class* construction) {
-    if (auto place = search_corresponding_ID({.construction = construction})) select_menu(place);
+    const std::uint32_t place = search_corresponding_ID({.construction = construction});
+    if (!place) return;
+    select_menu(place);
+    show_tool_help(*find_tool(place));
 }
 
 void restore_HS_axe_string() {

@@ -360,10 +360,9 @@ bool put_pt_it_in_rect(TMPOINT& where, const TMRECT& area) {
 void curseur_select(TMPOINT where) {
     const DisplayDevice* device = layers.movingdisplaydevice;
     if (!device) return;
-    const bool marched = hiliteAdvanceCounter() && build.info && has_highlight();
-    if (marched) highlight(true);
+    const bool marches = hiliteAdvanceCounter() && build.info && has_highlight();
     const bool rests = where.x == pointer.position_mouse.x && where.y == pointer.position_mouse.y;
-    if (rests && !marched && !pointer.change_cursor_string && !layers.offscreenhaschanged) return;
+    if (rests && !marches && !pointer.change_cursor_string && !layers.offscreenhaschanged) return;
 
     pointer.change_cursor_string = false;  // a preview that moves by itself asks for the next pass
     feedback say;
@@ -388,7 +387,8 @@ void curseur_select(TMPOINT where) {
     if (say.shape) sys->my_setcursor(say.shape);
     create_cursor_string(say.hint, where, say.colour);
     point_inside_text(say.pointed);
-    if (build.info && !pointer.hilite_done && layers.offscreenhaschanged) highlight(false);
+    // What the pointer has left isn't highlighted again.
+    if (marches || (build.info && layers.offscreenhaschanged)) highlight(marches);
     show_moving_layer();
 }
 

@@ -386,15 +386,13 @@ void add_column(object* table, object* measure) {
     auto& rows = table->text()->rows;
     drag.nouvelle_valeur_parceque_bouge = true;
     // Nothing changed since the last row: it is made again with the new column.
-    if (drag.on_a_pas_bouge_depuis_der_table && !rows.empty() && rows.back() == present_row(table))
-        rows.pop_back();
+    if (!rows.empty() && rows.back() == present_row(table)) rows.pop_back();
     for (auto& row : rows) row.push_back("-");
     add_parent(table, attache_text(measure));
     add_parent(table, measure);
     parents_changed();
     const_table_manuel(table);
     widen_table(table);
-    drag.on_a_pas_bouge_depuis_der_table = true;
     _do_dirty(build.info);
     active_menu_undo();
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);

@@ -162,7 +162,7 @@ TEST_F(TextHandlers, TablesKeepTheirRowsWhenAColumnComes) {
         classe_tabulate.select(&method, &made);
     };
     add(first);
-    drag.on_a_pas_bouge_depuis_der_table = false;
+    move(s->parents[1], 170, 100);
     add(second);
     const auto& rows = table->text()->rows;
     ASSERT_EQ(rows.size(), 2u);
