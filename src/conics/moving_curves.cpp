@@ -173,7 +173,7 @@ struct moment {
             if (first.shape.type) other = first.sense * first.equation;
         } else {
             other = circle_through(points.data());
-            side = points[0].info.entier ? points[0].info.entier : sign(other.A);
+            side = points[0].info.entier ? points[0].info.entier : other.A < 0 ? -1 : 1;
         }
         if (!conic.shape.type) return;
         valeur found[4];
