@@ -52,11 +52,9 @@ std::string called(object* parent) {
 
 std::string parents_listed(const object* obj) {
     constexpr std::size_t most = 4;
-    std::vector<object*> parents = obj->parents;
+    std::vector<object*> parents;
+    if (obj->type->number != TYPE_TEXT) parents = named_parents(obj);
     std::erase(parents, nullptr);
-    if (obj->type->number == TYPE_TEXT) parents.clear();
-    if (obj->type->number == TYPE_LOCUS && parents.size() > 2)
-        parents = {parents.front(), parents.back()};
     std::string listed = " ";
     for (std::size_t i = 0; i < parents.size() && i < most; i++)
         listed += (i ? between_names() : "") + called(parents[i]);

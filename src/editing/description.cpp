@@ -200,6 +200,8 @@ object* has_unic_included_number(const object* text) {
 
 std::vector<object*> named_parents(const object* obj) {
     if (const object* number = has_unic_included_number(obj)) obj = number;
+    // Of the tools that are macros nobody sees the steps.
+    if (is_predef_macro(macro_of(obj))) return obj->macro_application->initial_objects;
     const auto& parents = obj->parents;
     if (parents.empty()) return {};
     if (obj->construction == &classe_ptint && parents.front()) return parents.front()->parents;
