@@ -367,8 +367,10 @@ void curseur_select(TMPOINT where) {
     pointer.change_cursor_string = false;  // a preview that moves by itself asks for the next pass
     feedback say;
     if (build.info && build.info->first) {
-        pointer.position_mouse = where;
-        const bool outside = put_pt_it_in_rect(pointer.position_mouse, device->portRect);
+        TMPOINT place = where;
+        const bool outside = put_pt_it_in_rect(place, device->portRect);
+        // A line begun ends where the pointer left the view, not in a corner.
+        if (!outside || mouse.mouse_is_down) pointer.position_mouse = place;
         if (build.default_const && build.default_const->preview) {
             build.default_const->preview(&pointer.position_mouse);
             // The one before has to go even where this one shows nothing.

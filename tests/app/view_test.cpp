@@ -388,6 +388,18 @@ TEST_F(FigureInAPage, TheHintLeavesWithThePointer) {
     EXPECT_EQ(pointer.hint, "");
 }
 
+TEST_F(FigureInAPage, ALineBegunStaysWhereThePointerLeft) {
+    FigureView& view = *page->figureView();
+    view.sendCurrentToolAction(0x820002, 0);
+    click(view, {100, 100});
+    send(view, QEvent::MouseMove, {200, 150}, Qt::NoButton);
+    const valeur end = build.val_default[0];
+    QEvent leave(QEvent::Leave);
+    QApplication::sendEvent(&view, &leave);
+    EXPECT_EQ(build.val_default[0].h, end.h);
+    EXPECT_EQ(build.val_default[0].v, end.v);
+}
+
 TEST_F(FigureInAPage, StaysBehindWhenThePointerLeavesIt) {
     QWidget other_window;
     QPointer other = open_in(other_window, PROJECT_DIR "/examples/box.fig");
