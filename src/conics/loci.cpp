@@ -50,6 +50,10 @@ int nested(const object* locus, int most) {
     return depth;
 }
 
+bool has_corners(const object* path) {
+    return is_type(path, TYPE_TRIANGLE, TYPE_POLYGON);
+}
+
 // Takes the samples of a locus, and more between them where the curve bends.
 class sampler {
 public:
@@ -60,6 +64,8 @@ public:
           run(locus),
           window(window),
           tolerance(0.3 / ratio),
+          envelope(is_envelope(locus)),
+          leaps_at_corners(envelope && has_corners(path_of(locus))),
           // A long path allows less, and so does a locus sampled at every step of another one.
           budget(build.lieu_en_cours > 1
                      ? 0
@@ -81,10 +87,12 @@ public:
     // Spends it evenly on what is in sight.
     std::vector<locus_point> points_in_sight() {
         if (!can_run()) return {};
-        in_sight = true;
+        in_sight = run.passes_lines = true;
         for (int step = 0; step <= int(run.last); step = run.after(step, computations())) {
+            sample next = take(step);
             if (step > 0 && !run.jumps) samples.back().bend = ENDS;
-            samples.push_back(take(step));
+            if (step > 0) go_on(samples.back(), next);
+            samples.push_back(next);
             samples.back().mark = true;
         }
         budget *= 4;
@@ -101,7 +109,8 @@ private:
     struct sample {
         double step = 0;
         RPoint at[4];
-        unsigned defined = 0, linked = 0;  // a bit for each branch; linked to the next sample
+        std::array<unsigned char, 4> branch{0, 1, 2, 3};  // that each place is of
+        unsigned defined = 0, linked = 0;  // a bit for each place; linked to the next sample
         bool mark = false;
         double bend = 0;  // of the curve from here to the next sample: above 0 it needs one between
     };
@@ -118,6 +127,35 @@ private:
         s.step = step;
         s.defined = run.places(step, s.at);
         return s;
+    }
+
+    // The points where a curve touches its envelope change their branches along the way: each goes
+    // on as the nearest one. Where one passes through infinity the others stay with theirs.
+    static void go_on(const sample& before, sample& next) {
+        if (next.defined <= 1) return;
+        double apart[4][4];
+        for (unsigned i = 0; i < 4; ++i)
+            for (unsigned k = 0; k < 4; ++k) {
+                const bool was = before.defined >> i & 1, is = next.defined >> k & 1;
+                const double d = was && is ? norm(next.at[k] - before.at[i]) : 0;
+                apart[i][k] = was != is ? 1 : d / (d + 100);
+            }
+        std::array<unsigned char, 4> order{0, 1, 2, 3}, nearest = order;
+        double least = std::numeric_limits<double>::infinity();
+        do {
+            double sum = 0;
+            for (unsigned i = 0; i < 4; ++i) sum += apart[i][order[i]];
+            if (sum < least) least = sum, nearest = order;
+        } while (std::ranges::next_permutation(order).found);
+        const sample found = next;
+        next.defined = next.linked = 0;
+        for (unsigned i = 0; i < 4; ++i) {
+            const unsigned k = nearest[i];
+            next.at[i] = found.at[k];
+            next.branch[i] = found.branch[k];
+            next.defined |= (found.defined >> k & 1) << i;
+            next.linked |= (found.linked >> k & 1) << i;
+        }
     }
 
     int beyond(RPoint p) const {
@@ -147,24 +185,33 @@ private:
         a.linked = a.defined & m.defined;
         m.linked = m.defined & b.defined;
         a.bend = 0;
+        // An envelope is found from what lies beside a sample. Nearer to a corner, at a whole step,
+        // that would be on both sides of it. Elsewhere two of its points meet fast before they end.
+        const bool at_corner =
+            leaps_at_corners && (a.step == std::round(a.step) || b.step == std::round(b.step));
+        const int deepest = !in_sight || !envelope ? 14 : at_corner ? 11 : 18;
         for (unsigned i = 0; i < 4; ++i) {
             const unsigned bit = 1u << i;
             if (!((a.defined | m.defined | b.defined) & bit)) continue;
             if (!(a.defined & m.defined & b.defined & bit)) {
-                if (depth < 14) a.bend = ENDS;
+                if (depth < deepest) a.bend = ENDS;
                 continue;
             }
             const RPoint p = a.at[i], q = m.at[i], r = b.at[i];
             if (is_simple(p, q, r)) {
-                // At first sight it may only seem so.
-                if (in_sight && depth < 3) a.bend = std::max(a.bend, 1e-3);
+                // At first sight it may only seem so. And a point put on the curve has a branch:
+                // two samples with different ones are next to each other.
+                const bool changes =
+                    a.branch[i] != b.branch[i] && norm(r - p) > 0.5 && !(beyond(p) & beyond(r));
+                if (in_sight && depth < (changes ? deepest : envelope ? 1 : 3))
+                    a.bend = std::max(a.bend, 1e-3);
                 continue;
             }
             const double size = norm(r - p), one = norm(q - p), other = norm(r - q);
             bool first = leaps(p, q, r), second = leaps(r, q, p);
             // Halves that don't become shorter have a gap, or infinity, between them.
             const bool torn = !first && !second && std::max(one, other) > 0.9 * size;
-            if (depth < (!in_sight ? 8 : torn ? 20 : 14)) {
+            if (depth < (!in_sight ? 8 : at_corner ? deepest : torn ? 20 : 14)) {
                 const double bend = one + other - size + std::abs(det(r - p, q - p)) / (size + 1) +
                                     tolerance * (one + other) / 60;
                 a.bend =
@@ -243,12 +290,15 @@ private:
         std::vector<sample> finer;
         finer.reserve(samples.size() + std::size_t(allowed));
         for (std::size_t i = 0; i < samples.size(); ++i) {
+            if (i > 0) go_on(finer.back(), samples[i]);
             finer.push_back(samples[i]);
             if (!(samples[i].bend > 0) || samples[i].bend < least || allowed == 0) continue;
             --allowed;
             // Waves may be in step with the samples, but not with those that are uneven.
             const double part = depth ? 0.5 : 0.414;
             sample between = take(samples[i].step + part * (samples[i + 1].step - samples[i].step));
+            go_on(finer.back(), between);
+            go_on(between, samples[i + 1]);
             link(finer.back(), between, samples[i + 1], depth);
             finer.push_back(between);
         }
@@ -258,11 +308,11 @@ private:
 
     std::vector<locus_point> by_branches() const {
         std::vector<locus_point> all;
-        for (unsigned char branch = 0; branch < 4; ++branch)
+        for (unsigned i = 0; i < 4; ++i)
             for (const sample& s : samples)
-                if (s.defined >> branch & 1)
-                    all.push_back({s.at[branch].x, s.at[branch].y, s.step,
-                                   bool(s.linked >> branch & 1), s.mark, branch});
+                if (s.defined >> i & 1)
+                    all.push_back({s.at[i].x, s.at[i].y, s.step, bool(s.linked >> i & 1), s.mark,
+                                   s.branch[i]});
         return all;
     }
 
@@ -271,6 +321,7 @@ private:
     locus_run run;
     TMRECT window;
     double tolerance;
+    bool envelope, leaps_at_corners;
     int budget;
     bool in_sight = false;
     std::vector<sample> samples;
@@ -309,11 +360,20 @@ std::shared_ptr<const locus_samples> take_samples(object* locus, const TMRECT& w
     return fresh;
 }
 
+// Where a conic touches its envelope the points change their branches along the way; those of a
+// circle leap where the path has a corner.
+bool needs_care(const object* locus) {
+    return is_envelope(locus) &&
+           (is_type(traced_by(locus), TYPE_CONIC) ||
+            (is_type(traced_by(locus), TYPE_CIRCLE) && has_corners(path_of(locus))));
+}
+
 // Samples fine enough for a part of the figure at a zoom.
 const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio) {
     auto& finer = locus->finer_samples;
     // A curve with too many bends for the whole page has samples of its own where it is seen.
-    const bool whole = (!locus->samples || locus->samples->complete) && !may_have_peaks(locus);
+    const bool whole = (!locus->samples || locus->samples->complete) && !may_have_peaks(locus) &&
+                       !needs_care(locus);
     if (whole && ratio <= 1 && covers(build.FullDrawingPage, area) && lieu_a_jour(locus).complete) {
         finer.reset();
         return *locus->samples;
@@ -322,7 +382,9 @@ const locus_samples& samples_for(object* locus, const TMRECT& area, double ratio
     if (fine && is_current(locus, finer.get())) return *finer;
     // The view may move a little before more is needed.
     const int w = (area.right - area.left) / 8, h = (area.bottom - area.top) / 8;
-    const TMRECT wide{area.left - w, area.top - h, area.right + w, area.bottom + h};
+    TMRECT wide{area.left - w, area.top - h, area.right + w, area.bottom + h};
+    // A curve that runs fast through a narrow view is found in the whole page.
+    if (needs_care(locus) && covers(build.FullDrawingPage, wide)) wide = build.FullDrawingPage;
     finer = take_samples(locus, fine ? finer->window : wide, ratio, true);
     return *finer;
 }
@@ -351,6 +413,7 @@ spot nearest_spot(const locus_samples& samples, RPoint p) {
     };
     for (const locus_point& q : samples.points) propose(at(q), q.step, q.branch);
     for_each_link(samples, [&](const locus_point& a, const locus_point& b) {
+        if (a.branch != b.branch) return;
         const RPoint chord = at(b) - at(a);
         const double t = scal(p - at(a), chord) / scal(chord, chord);
         const double former = best.distance;
@@ -430,18 +493,27 @@ void DrawTMLieu(DisplayDevice* device, object* locus) {
     mark.settings.Color = colour;
     mark.values.resize(1);
     const bool linked = locus->math_info.lkpt();
+    const bool envelope = is_envelope(locus);
     std::vector<RPoint> run;
-    for (const locus_point& p : samples_for(locus, device->portRect, device->ratio).points) {
+    const auto& points = samples_for(locus, device->portRect, device->ratio).points;
+    for (const locus_point& p : points) {
         run.push_back(at(p));
         if (linked && p.linked) continue;
-        // A point that stands still for a while leaves a mark, too.
-        const RPoint first = run[0];
-        const bool still = std::all_of(run.begin(), run.end(),
-                                       [&](RPoint q) { return norm1(q - first) < EPSILON; });
+        // A point that stands still for a while leaves a mark, too. Where an envelope does, what is
+        // computed trembles by a part of a pixel, and more at the ends, which may be at infinity;
+        // alone, beside a leap, it is no part of the curve.
+        const locus_point* first = &p + 1 - run.size();
+        const RPoint middle = run[run.size() / 2];
+        const bool trembles = envelope && p.step - first->step > 1;
+        const bool still = std::all_of(first, &p + 1, [&](const locus_point& q) {
+            constexpr double end = 1e-3;
+            return norm1(at(q) - middle) < (trembles ? 1 : EPSILON) ||
+                   (trembles && std::min(q.step - first->step, p.step - q.step) < end);
+        });
         if (linked && !still) {
             draw_curve(device, run, colour, look.thickness, look.dot_style);
-        } else if (linked || p.mark) {
-            put(mark.values[0], first);
+        } else if (linked ? !envelope || run.size() > 1 : p.mark) {
+            put(mark.values[0], middle);
             DrawTMPoint(device, &mark);
         }
         run.clear();
@@ -536,6 +608,7 @@ void pt_on_locus(object* locus, valeur* point, point_param& param, ptsurcode mod
     const locus_work work(locus->children.size() + 1);
     locus_run run(locus, build.lieu_en_cours ? nullptr : locus->samples);
     if (!run) return;
+    run.passes_lines = true;
     const unsigned branch = unsigned(param.t) & 3;
     if (moved && mode != PT_FROM_RATIO) param.u = nearest_step(run, nearest, at(*point)) / run.last;
     param.kept = true;

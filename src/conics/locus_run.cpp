@@ -92,8 +92,11 @@ unsigned envelope_of_circles(const valeur (&circle)[3][2], RPoint out[4]) {
     return 3;
 }
 
-unsigned envelope_of_conics(const conic_by_points (&conic)[3], RPoint out[4]) {
-    const conic_equation &a = conic[0].equation, &b = conic[2].equation;
+unsigned envelope_of_conics(const conic_by_points (&conic)[3], bool passes_lines, RPoint out[4]) {
+    auto neighbour = [&](const conic_by_points& next) {
+        return (passes_lines ? conic[1].sense * next.sense : 1) * next.equation;
+    };
+    const conic_equation a = neighbour(conic[0]), b = neighbour(conic[2]);
     const RPoint origin = conic[1].equation.origin;
     const conic_equation change{origin,
                                 b.A - a.A,
@@ -315,7 +318,7 @@ unsigned locus_run::places(double step, RPoint out[4]) {
         else
             cells[i][0] = value_of(traced, 0), cells[i][1] = value_of(traced, 1);
     }
-    return conic                                 ? envelope_of_conics(conics, out)
+    return conic                                 ? envelope_of_conics(conics, passes_lines, out)
            : traced->type->number == TYPE_CIRCLE ? envelope_of_circles(cells, out)
                                                  : envelope_of_lines(cells, out);
 }

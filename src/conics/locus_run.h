@@ -42,6 +42,9 @@ public:
     // or conic touches its envelope, each branch at its own place. Answers which are defined, as
     // bits.
     unsigned places(double step, RPoint out[4]);
+    // Where a conic becomes two lines its equation changes its sign, which leads its envelope
+    // astray. Crossings are counted with that, and files hold their numbers; all else passes.
+    bool passes_lines = false;
     // Within a closed path again, where a step leads over its end.
     double round_the_end(double step) const {
         return closed ? step - last * std::floor(step / last) : step;

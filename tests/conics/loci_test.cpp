@@ -11,6 +11,7 @@
 #include "files/recognition.h"
 #include "files/state.h"
 #include "kinds/rows.h"
+#include "rendering/layers.h"
 #include "support/figure_fixture.h"
 #include "support/pictures.h"
 #include "texts/records.h"
@@ -297,6 +298,81 @@ TEST_F(Loci, EnvelopesTouchTheTracedLinesCirclesAndConics) {
             if (p.linked) ++sides[p.v > 100];
         }
         EXPECT_GT(std::min(sides[0], sides[1]), 15);
+    }
+}
+
+// Computed, these points tremble, change their branches, and leave their places where a conic
+// becomes two lines or the centre passes a corner.
+TEST_F(Loci, OfCurvesThroughFixedPointsAreThesePoints) {
+    const std::vector<RPoint> four{{15, 32}, {263, 48}, {278, 174}, {68, 205}};
+    dyn_array_object five;
+    for (RPoint p : four) five.push_back({point(p.x, p.y)});
+    object *on_circle = on(circle(94, 111, 53), 94, 164, 3),
+           *on_line = on(line(139, 40, 131, 164), 139, 40, 0),
+           *corners = make(classe_triangle, {point(100, 100), point(200, 100), point(100, 200)}),
+           *on_corners = on(corners, 150, 100, 2);
+    five.push_back({on_circle});
+    const struct {
+        object *driving, *traced;
+        std::vector<RPoint> points;
+    } cases[] = {
+        {on_circle, make(classe_conic, five), four},
+        {on_line, make(classe_cercle, {on_line, five[0].obj}, 1), {four[0], four[1]}},
+        {on_corners,  // the point and its reflections in the sides
+         make(classe_cercle, {on_corners, point(150, 130)}, 1),
+         {{150, 130}, {150, 70}, {50, 130}, {170, 150}}},
+    };
+    for (const auto& [driving, traced, points] : cases) {
+        object* envelope = locus({driving, traced}, 50, true);
+        SmallDevice device(300, 300, false);
+        DrawTMLieu(&device, envelope);
+        for (RPoint p : points)
+            EXPECT_EQ(device.at(int(p.x), int(p.y)), get_color_of(envelope) & 0xFFFFFF);
+        int astray = 0;
+        for (int x = 0; x < 300; ++x)
+            for (int y = 0; y < 300; ++y)
+                astray += device.at(x, y) != BLANC && std::ranges::none_of(points, [&](RPoint p) {
+                              return norm(p - RPoint{double(x), double(y)}) < 4;
+                          });
+        EXPECT_EQ(astray, 0) << traced->type->number << ' ' << points.size();
+    }
+}
+
+// The points where a conic touches its envelope change their branches on the way.
+TEST_F(Loci, TakePointsAllAlongAnEnvelope) {
+    object* driving = on(circle(325, 112, 58), 383, 112, 3);
+    object* middle = make(classe_milieu, {driving, point(69, 243)});
+    object* conic =
+        make(classe_conic, {point(247, 240), point(255, 263), point(103, 87), middle, driving});
+    object* envelope = locus({driving, middle, conic}, 50, true);
+    SmallDevice device(450, 300, true);
+    DrawTMLieu(&device, envelope);
+    int seen = 0;
+    for (int x = 0; x < 450; ++x)
+        for (int y = 0; y < 300; ++y) {
+            if (device.at(x, y) == BLANC) continue;
+            valeur place{double(x), double(y)};
+            point_param param;
+            pt_on_locus(envelope, &place, param, PT_FROM_POSITION);
+            EXPECT_LT(norm(at(place) - RPoint{double(x), double(y)}), 1.5) << x << ' ' << y;
+            ++seen;
+        }
+    EXPECT_GT(seen, 500);
+}
+
+// One of them stands still, where another one passes.
+TEST_F(Loci, OfConicsHaveNoGapBesideAFixedPoint) {
+    object* path = make(classe_segment, {point(790, 519), point(236, 74)});
+    object *driving = on(path, 513, 296, 1),
+           *middle = make(classe_milieu, {driving, point(525, 149)});
+    object* conic =
+        make(classe_conic, {point(520, 265), point(137, 461), point(410, 524), middle, driving});
+    SmallDevice device(300, 600, true);
+    DrawTMLieu(&device, locus({driving, middle, conic}, 50, true));
+    for (int x = 40; x < 240; ++x) {
+        int y = 400;
+        while (y < 520 && device.at(x, y) == BLANC) ++y;
+        EXPECT_LT(y, 520) << x;
     }
 }
 
