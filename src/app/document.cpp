@@ -130,7 +130,6 @@ void TMGeoDocument::settle() {
     figure->undo_copy.reset();
     view.undo_affichee = true;
     setUndoRedoMenuItem(Undostr);
-    view.indice_dernier_objet_construit = figure->count;
     _undo_dirty(figure);
 }
 

@@ -435,7 +435,6 @@ int TMGeoApplication::chooseLine(const std::vector<coloured_line>& lines, TMPOIN
 
 std::intptr_t TMGeoApplication::sendMessage(unsigned message, std::intptr_t wparam,
                                             std::intptr_t lparam) {
-    if (message == WM_CLOSE) quit();
     if (message == WM_COMMAND) commandeMenu(int(wparam));
     if (message == WM_USER && wparam == USER_CHOOSE_TOOL) choix_menu(std::uint32_t(lparam));
     return 0;

@@ -208,15 +208,9 @@ std::intptr_t FigureView::sendMessage(unsigned message, std::intptr_t wparam, st
         case WM_SETFOCUS:
             activateWindow();
             break;
-        case WM_PAINT:
-            InvalidateRect(nullptr);
-            break;
         case WM_CLOSE:
             app->bringToFront(this);
             if (engine().pageMayClose(this)) app->closeWindow(this);
-            break;
-        case WM_NCACTIVATE:
-            activate();
             break;
         case WM_CHAR:
             sys->postMessage(weak(), WM_USER, wparam, modifierKeyStatus());

@@ -380,7 +380,6 @@ void FigureView::click_tool(tir_EventRecord& event) {
 
 void FigureView::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton || textEditor->takeGrip(event->pos())) return;
-    mouse.mouse_global_position = place(event->globalPosition());
     engine().closeSplasher();
     TMPOINT where = place(event->position());
     mouseDown(&where, event->type() == QEvent::MouseButtonDblClick);
@@ -417,7 +416,6 @@ void FigureView::mouseMoveEvent(QMouseEvent* event) {
     left = false;
     if (windows.FrontHwnd && windows.FrontHwnd != this && !event->buttons() && !mouse.mouse_is_down)
         return visit([&] { cursorSelect(place(event->position())); });
-    mouse.mouse_global_position = place(event->globalPosition());
     mouse.last_mouse_pos = mouse.fig_mouse_pos;
     mouse.mouse_tic = mouse.mouse_toc;
     mouse.mouse_toc = sys->getTickCount();
@@ -443,7 +441,6 @@ void FigureView::leaveEvent(QEvent*) {
 
 void FigureView::mouseReleaseEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton || textEditor->stopResizing()) return;
-    mouse.mouse_global_position = place(event->globalPosition());
     TMPOINT where = place(event->position());
     mouseUp(&where);
 }

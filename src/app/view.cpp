@@ -40,7 +40,6 @@ FigureView::FigureView(QWidget* parent) : QWidget(parent) {
     setAttribute(Qt::WA_OpaquePaintEvent);
     setAttribute(Qt::WA_InputMethodEnabled);
     for (DisplayDevice* device : {&pdd, &static_pdd, &moving_pdd}) device->FigureView = this;
-    pdd.win = this;
     textEditor = new EditingBox(this);
 }
 
@@ -52,7 +51,6 @@ FigureView::~FigureView() {
 
 std::unique_ptr<tirva_win_info> FigureView::setInfo(std::unique_ptr<tirva_win_info> shown) {
     figure.swap(shown);
-    for (DisplayDevice* device : {&pdd, &static_pdd, &moving_pdd}) device->refcon = figure.get();
     stale = true;
     update();
     return shown;

@@ -388,7 +388,6 @@ void init_constructions_strings() {
     for (std::size_t i = 0; i < Ttype.size(); ++i) Ttype[i]->type_text = type_str[int(i)];
     intersection_type.type_text = point_type.type_text;
     button_type.type_text = button_typestr;
-    for (object_type* type : Ttype) type->name = type->type_text;
     for (const class_row& row : tools) {
         row.record->name = row.name ? *row.name : std::string();
         row.record->name_us = row.name_us;

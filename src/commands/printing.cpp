@@ -122,7 +122,6 @@ std::unique_ptr<DisplayDevice> printing_device(const TMRECT& area, double points
     if (width_of(area) <= 0 || height_of(area) <= 0 || units > MOST_DOTS * 100) return nullptr;
     auto device = NewDisplayDevice();
     device->portRect = area;
-    device->refcon = build.info;
     const double density = std::min(points_per_unit * DOTS_PER_POINT, std::sqrt(MOST_DOTS / units));
     if (!AddHDC2DisplayDevice(device.get(), density)) return nullptr;
     device->dc->setPrinting(true);

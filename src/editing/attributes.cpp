@@ -14,7 +14,6 @@
 #include "figure/store.h"
 #include "figure/tool_state.h"
 #include "interaction/drag.h"
-#include "measures/units.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
 #include "platform/state.h"
@@ -36,27 +35,17 @@ const global_object_settings& current() {
     return defaults.current_settings ? *defaults.current_settings : defaults.current_settings_tool;
 }
 
-// Text changes: font, size, colour, unit. False when the tool is none of them.
+// Text changes: size and colour. False when the tool is none of them.
 bool change_text(object* obj, int tool_code) {
-    if (tool_code != TEXT_COLOR && (tool_code < TEXT_FONT || tool_code > TEXT_UNIT)) return false;
+    if (tool_code != TEXT_COLOR && tool_code != TEXT_BIGGER && tool_code != TEXT_SMALLER)
+        return false;
     TErec* te = obj->text();
     if (!te) return true;
-    switch (tool_code) {
-        case TEXT_FONT:
-            update_position(te, CHANGE_STYLE, &tool.curFont, 0);
-            break;
-        case TEXT_BIGGER:
-            update_position(te, CHANGE_BIGGER, nullptr, 0);
-            break;
-        case TEXT_SMALLER:
-            update_position(te, CHANGE_SMALLER, nullptr, 0);
-            break;
-        case TEXT_UNIT:
-            convert_number(obj, tool.curUnit);
-            break;
-        default:
-            update_position(te, CHANGE_COLOR, nullptr, tool.curColor);
-    }
+    update_position(*te,
+                    tool_code == TEXT_BIGGER    ? CHANGE_BIGGER
+                    : tool_code == TEXT_SMALLER ? CHANGE_SMALLER
+                                                : CHANGE_COLOR,
+                    tool.curColor);
     if (obj->type->number != TYPE_TABLE) FormatNameRect(obj);
     return true;
 }
@@ -91,7 +80,7 @@ void change_attributes(const picked& chosen, unsigned short mask) {
         change_stroke(obj->settings, mask, slot.settings);
     }
     if (mask & ATTR_TEXT_COLOR && obj->text())
-        update_position(obj->text(), CHANGE_COLOR, nullptr, slot.style.color);
+        update_position(*obj->text(), CHANGE_COLOR, slot.style.color);
 
     unsigned char& mark = obj->settings.graph_type;
     switch (obj->type->number) {

@@ -284,7 +284,6 @@ void supp_select_object(object* obj) {
     for (object* o = edited ? figure->first : nullptr; o; o = o->next)
         if (o == edited && o->text()) change_active_text(o);
     update_offscreen(false);
-    view.indice_dernier_objet_construit = figure->count;
     if (auto* front = windows.FrontHwnd) {
         front->InvalidateRect(nullptr);
         update_figure_description(front);

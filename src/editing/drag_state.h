@@ -48,9 +48,9 @@ struct crossings_before {
 };
 
 struct DragState {
-    bool track_ressort_en_cours = false;           // a spring is being pulled
-    object* obj_move = nullptr;                    // the one grabbed
-    bool nouvelle_valeur_parceque_bouge = false;   // something moved since the last table row
+    bool track_ressort_en_cours = false;          // a spring is being pulled
+    object* obj_move = nullptr;                   // the one grabbed
+    bool nouvelle_valeur_parceque_bouge = false;  // something moved since the last table row
 
     std::vector<object*> selection_deplace;  // what moves one by one when a selection is dragged
     bool liste_object_selected = false;      // a selection is being asked what it will move
@@ -75,7 +75,7 @@ struct DragState {
     animation animate_charact;                // the one in hand; a drag keeps its centre here
     std::vector<animation> objmove;           // all that run or wait together, by object
     RPoint dir_translate;                     // the spring's pull
-    TMPOINT debut_ressort, fin_ressort;       // the spring being pulled
+    TMPOINT debut_ressort;                    // where the spring being pulled begins
     bool restore_spring = false;              // the spring tool comes back at the end
     std::uint32_t table_row_shown_until = 0;  // a new row is left to be seen: no step before, ms
 };
@@ -91,13 +91,11 @@ struct rubber_band {
 };
 
 struct ViewState {
-    std::uint32_t indice_dernier_objet_construit = 0;  // objects when undo was last recorded
-    bool undo_affichee = true;                         // the menu offers Undo, not Redo
-    bool UndoMode = false;                             // there is an undo copy
-    std::uint64_t recorded_steps = 0;                  // of all figures, taken back or not
-    const tirva_win_info* zoomed_last = nullptr;       // its last step was a zoom; only compared
-    bool one_undo_step = false;      // all that is recorded now is taken back at once
-    bool rect_de_selection = false;  // a selection rectangle is shown
+    bool undo_affichee = true;                    // the menu offers Undo, not Redo
+    std::uint64_t recorded_steps = 0;             // of all figures, taken back or not
+    const tirva_win_info* zoomed_last = nullptr;  // its last step was a zoom; only compared
+    bool one_undo_step = false;                   // all that is recorded now is taken back at once
+    bool rect_de_selection = false;               // a selection rectangle is shown
     TMPOINT rect_de_selectionHG, rect_de_selectionBD;
     bool select_rect_en_cours = false;  // it is being drawn
     rubber_band band;

@@ -204,7 +204,6 @@ void draw_clean_figure(DisplayDevice* device) {
 void update_offscreen(bool objects) {
     auto* layer = layers.staticdisplaydevice;
     if (!layer) return;
-    layer->needToBeCleared = true;
     fill_background(layer);
     if (objects) {
         draw_all_object(layer, LAYER_STATIC);

@@ -78,10 +78,9 @@ void tentative_step::record() {
 bool tentative_step::take_back() {
     if (view.recorded_steps != own_step) return false;
     build.info->undo_copy = std::move(former_copy);
-    view.UndoMode = build.info->undo_copy != nullptr;
     view.undo_affichee = offered_undo;
     setUndoRedoMenuItem(offered_undo ? Undostr : Redostr);
-    app->enableMenu(CMD_UNDO, view.UndoMode);
+    app->enableMenu(CMD_UNDO, build.info->undo_copy != nullptr);
     if (!was_modified) _undo_dirty(build.info);
     return true;
 }
@@ -110,7 +109,6 @@ void MaJ_UNDO(std::uint32_t count) {
     ++view.recorded_steps;
     tirva_win_info* figure = build.info;
     if (!figure) return;
-    if (count == 0) view.indice_dernier_objet_construit = figure->count;
     if (view.one_undo_step) {
         if (figure->before_construction) figure->undo_copy = std::move(figure->before_construction);
     } else {
@@ -119,7 +117,6 @@ void MaJ_UNDO(std::uint32_t count) {
         if (!figure->undo_copy) ShowMessage(no_undo_str);
     }
     view.undo_affichee = true;
-    view.UndoMode = figure->undo_copy != nullptr;
     setUndoRedoMenuItem(Undostr);
     app->enableMenu(CMD_UNDO, count > 0);
 }
@@ -143,7 +140,6 @@ void Undo1() {
         change_active_text(nullptr);
     delete_empty_text_objects();
     _do_dirty(figure);
-    view.indice_dernier_objet_construit = figure->count;
     FreeAllBitmapBuffers();
     if (auto* front = windows.FrontHwnd) {
         front->InvalidateRect(nullptr);

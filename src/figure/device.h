@@ -11,20 +11,16 @@ namespace tirva {
 
 // clang-format off
 struct TMBitmap { std::vector<TMCOLOR> bits; int width = 0, height = 0; };  // top row first
-struct TMFontInfo { int ascent = 0, descent = 0, leading = 0, widMax = 0, highline = 0; };
+struct TMFontInfo { int ascent = 0, descent = 0, highline = 0; };
 struct DisplayDevice {
     TMFigureView* FigureView = nullptr;
-    MessageTarget* win = nullptr;                    // null for layers
     std::shared_ptr<TMUniversalBitmap> picture;
     std::shared_ptr<TMGrafPort> dc;
     TMRECT portRect;                                 // the part of the figure it shows
     double ratio = 1;                                // zoom
-    short orientation = 1;
     std::unique_ptr<TMBitmap> bm;                    // only the exact rasterisers need one
     std::shared_ptr<TMFont> ft;
     TMFontInfo fi;                                   // of ft, figure units
-    bool needToBeCleared = false;
-    tirva_win_info* refcon = nullptr;                // the figure shown
 };
 // clang-format on
 

@@ -4,8 +4,8 @@
 namespace tirva {
 
 struct HitState {
-    unsigned short which_part = 0;    // PART_ code
-    double pgrille = 0, qgrille = 0;  // graduation or grid node
+    unsigned short which_part = 0;  // PART_ code
+    double pgrille = 0;             // number of the graduation mark, from the origin
 };
 inline HitState hit;
 

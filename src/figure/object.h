@@ -73,7 +73,6 @@ struct object {
     std::shared_ptr<const locus_samples> finer_samples;  // the same for an enlarged view
     std::shared_ptr<const known_area> area;          // polygon: when it was last asked for
     std::array<int, 4> grid_range = {};              // grid: the nodes drawn last
-    int caret = 0;                                   // number being typed: place of the digit
     object *next = nullptr, *prev = nullptr;         // creation order
 };
 // clang-format on

@@ -14,7 +14,7 @@ namespace tirva {
 struct inter_info { std::vector<valeur> val; std::vector<std::uint32_t> num; };  // crossings and their numbers
 struct object_type {
     unsigned short number = 0;                       // TYPE_
-    std::string type_text{}, name{};                 // shown in hints; stem of default names
+    std::string type_text{};                         // shown in hints
     void (*draw)(DisplayDevice*, object*) = nullptr;
     int (*distance)(object*, TMPOINT) = nullptr;     // 1 hit, 0 not, never a length; leaves hit.which_part
     void (*point_on)(object* carrier, valeur* point, point_param&, ptsurcode) = nullptr;

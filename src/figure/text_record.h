@@ -34,11 +34,10 @@ struct TErec {                                       // the text of a text kind,
     struct { int width = 0, height = 0; } size;      // pixels
     unsigned char flags = 0;                         // TE_
     unsigned char align = 0;                         // 0 left, 1 right, 2 centred
-    bool edited = false, regen = false;              // the first: nothing sets it; the other: make source and shown again
+    bool regen = false;                              // make source and shown again
     int style_origin = 0;                            // STYLE_
     int style_platform = 0;                          // FRAME_
     std::string rtf;                                 // as read from a file, emptied once source is made
-    bool rtfd = false;                               // nothing sets it
     rich_text source, shown;                         // with marks; with values in their place
     std::string source_text;                         // the text that source was made from
     std::shared_ptr<const text_layout> view;         // of shown; replaced, never changed: copies may share it

@@ -16,13 +16,11 @@ struct ToolState {
     short current_pointeur = 0;                 // POINTER_
     unsigned short current_graph_tool = 0;      // ATTR_
     std::uint32_t last_choice = 128 << 16 | 1;  // menu << 16 | item
-    car_info curFont;                           // what text changes apply
-    TMCOLOR curColor = 0;
-    unsigned char curUnit = 0;
-    bool debut_changement_settings = false;  // the next change records undo first
-    bool reset_tools = true;                 // a closing palette brings the tool back
-    object* param_color_object = nullptr;    // whose colour a picked number will drive
-    int param_color_elmt = 0;                // DRIVES_
+    TMCOLOR curColor = 0;                       // that a text change applies
+    bool debut_changement_settings = false;     // the next change records undo first
+    bool reset_tools = true;                    // a closing palette brings the tool back
+    object* param_color_object = nullptr;       // whose colour a picked number will drive
+    int param_color_elmt = 0;                   // DRIVES_
 };
 inline ToolState tool;
 

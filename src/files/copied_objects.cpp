@@ -238,7 +238,6 @@ bool paste_records(std::string_view records, int offset) {
     if (!pasted.first) return false;
     MaJ_UNDO(0);
     take_over_objects(pasted);
-    view.indice_dernier_objet_construit = build.info->count;
     active_menu_undo();
     return true;
 }

@@ -156,7 +156,8 @@ bool comes_back(const std::string& path, std::optional<applications_apart>& apar
         if (figure_to_file_octets(path) && opens_as_this_figure()) return true;
         apart.reset();
     }
-    return CautionAlert(ALERT_OK_NO, opens_otherwise_str) == ANSWER_OK && figure_to_file_octets(path);
+    return CautionAlert(ALERT_OK_NO, opens_otherwise_str) == ANSWER_OK &&
+           figure_to_file_octets(path);
 }
 
 bool write_file_octets(const std::string& path, bool names_images) {
@@ -238,9 +239,8 @@ int save_modif_figure(TMFigureView* view) {
     current_figure_guard current(view ? view->info() : build.info);
     const tirva_win_info* info = build.info;
     if (!info || !info->modified) return CLOSE_UNCHANGED;
-    if (files.on_revert) return CautionAlert(ALERT_OK_NO, DicardChanges1);
-    int answer = CautionAlert(files.session_ending ? ALERT_SAVE : ALERT_SAVE_CANCEL,
-                              SavetheFigstr + info->name + BeforeClosingstr);
+    const int answer =
+        CautionAlert(ALERT_SAVE_CANCEL, SavetheFigstr + info->name + BeforeClosingstr);
     return answer == ANSWER_OK && !info->has_file ? CLOSE_SAVE_AS : answer;
 }
 

@@ -13,14 +13,14 @@ namespace tirva {
 struct infomacro;
 
 struct FilesState {
-    std::string file_octets;                         // bytes read or to be written
-    int file_format = 0;                             // SAVE_ kind to write
-    std::string last_path;                           // of the file opened or saved last
-    bool on_revert = false, session_ending = false;  // what makes a figure close
-    int current_filter_index = 0;                    // the kind that Open offers first
-    int paste_offset = 0;                            // of the last paste since a copy, pixels
-    infomacro* Minfo_current = nullptr;              // macro application written last
-    int taken_apart_at_saving = 0;                   // figures whose macros would not have come back; tests want none
+    std::string file_octets;             // bytes read or to be written
+    int file_format = 0;                 // SAVE_ kind to write
+    std::string last_path;               // of the file opened or saved last
+    int current_filter_index = 0;        // the kind that Open offers first
+    int paste_offset = 0;                // of the last paste since a copy, pixels
+    infomacro* Minfo_current = nullptr;  // macro application written last
+    int taken_apart_at_saving =
+        0;  // figures whose macros would not have come back; tests want none
 };
 inline FilesState files;
 

@@ -105,9 +105,8 @@ void prepare_multi_animation() {
 
 bool track_ressort(TMPOINT where, bool release) {
     where = figure_point(where);
-    if (!drag.track_ressort_en_cours) drag.debut_ressort = drag.fin_ressort = where;
+    if (!drag.track_ressort_en_cours) drag.debut_ressort = where;
     drag.track_ressort_en_cours = !release;
-    drag.fin_ressort = where;
     drag.dir_translate = pull(drag.debut_ressort, where);
     const bool long_enough = !is_null(drag.dir_translate);
     if (release && tool.current_tool == TOOL_ANIMATION) {

@@ -100,7 +100,6 @@ void record_step(const object* made, int session_step) {
         !comes_to_light(made, *before))
         return;  // nothing is new
     if (before) MaJ_UNDO(0);
-    view.indice_dernier_objet_construit = figure.count;
     active_menu_undo();
     save_file_step_session(&figure, session_step);
 }

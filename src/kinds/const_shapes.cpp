@@ -223,7 +223,7 @@ void const_ang3(object* obj) {
     // The mark stays outside the vertex, on its side.
     double &turn = c[0].info.rayon, &size = c[1].info.rayon;
     double d = radius * size;
-    if (std::abs(d) < 3 && !layers.coeff_encours) {
+    if (std::abs(d) < 3) {
         d = std::copysign(3, d);
         size = d / radius;
     }

@@ -134,15 +134,12 @@ struct polar_nodes {
     RPoint place(double k, double turn) const {
         return origin + k * radius * RPoint{std::cos(axis - turn), std::sin(axis - turn)};
     }
-    // Leaves circle and ray in hit.
     RPoint nearest(RPoint p) const {
         const double k = std::floor(norm(p - origin) / radius + 0.5), s = spacing(k);
         const double turn = positive_turn(axis - angle(p - origin));
         double j = std::floor(turn / s + 0.5);
         // Past the last ray comes the first one again, maybe at a smaller distance.
         if (j * s > 2 * pi - EPSILON || 2 * pi - turn < std::abs(turn - j * s)) j = 0;
-        hit.pgrille = k;
-        hit.qgrille = k == 0 ? 0 : j;
         return place(k, j * s);
     }
 };
@@ -170,14 +167,11 @@ void DrawTMPolGrille(DisplayDevice* device, const object* grid) {
     }
 }
 
-// The node nearest to a place. Leaves its numbers in hit.
+// The node nearest to a place.
 RPoint nearest_node(const object* grid, RPoint p) {
     if (is_polar(grid)) return polar_nodes(grid).nearest(p);
     const basis nodes(grid);
-    const RPoint c = nearest(nodes.coordinates(p));
-    hit.pgrille = c.x;
-    hit.qgrille = c.y;
-    return nodes.place(c);
+    return nodes.place(nearest(nodes.coordinates(p)));
 }
 
 bool has_nodes(const object* grid) {
@@ -252,11 +246,8 @@ void pt_on_grid(object* grid, valeur* point, point_param& param, ptsurcode code)
     } else if (code == PT_FROM_RATIO) {
         place = basis(grid).place(visited_nodes(grid, point->h).coordinates(to_pixel(point->v)));
     }
-    if (reading.reconstruit_pt_sur_grid && code != PT_FROM_PARAMETER) {
-        const HitState before = hit;
+    if (reading.reconstruit_pt_sur_grid && code != PT_FROM_PARAMETER)
         place = nearest_node(grid, place);
-        hit = before;
-    }
     if (code != PT_FROM_PARAMETER) {
         const RPoint c = units.coordinates(place);
         param = {.kept = true, .t = c.x, .u = c.y};

@@ -7,7 +7,7 @@
 namespace tirva {
 
 void DrawTMGrille(DisplayDevice* device, object* grid);
-int dist_grid(object* grid, TMPOINT where);  // leaves the node in hit.pgrille and hit.qgrille
+int dist_grid(object* grid, TMPOINT where);
 void pt_on_grid(object* grid, valeur* point, point_param& param, ptsurcode code);
 int count_visited_nodes(object* grid, int steps);  // by a point that may take so many steps
 

@@ -16,7 +16,6 @@ struct CalcState {
     bool calculate_is_active = false;
     bool formule_valide = false;          // the result shown can be placed in the figure
     bool inverse = false;                 // the function buttons write the inverse functions
-    std::string result_str;               // the result or fault shown
     object* change_calcul = nullptr;      // the calculation being changed
     object* tirvaObjet = nullptr;         // the calculation that is being compiled
     std::string formule_str;              // formula that the next calculation takes over

@@ -25,7 +25,7 @@ enum : unsigned short {                              // tool.current_graph_tool
     ATTR_AXES_KIND = 0x40, ATTR_FILL = 0x200, ATTR_TEXT_COLOR = 0x400, ATTR_TEXT_SIZE = 0x800, ATTR_LINE_END = 0x4000,
     ATTR_HIDE_SHOW = 0x8000, ATTR_APPEARANCE = 0x4078
 };
-enum { TEXT_COLOR = 4, TEXT_FONT = 51, TEXT_BIGGER, TEXT_SMALLER, TEXT_UNIT };  // text changes, asked for with mask 0
+enum { TEXT_COLOR = 4, TEXT_BIGGER = 52, TEXT_SMALLER };  // text changes, asked for with mask 0
 // clang-format on
 
 }  // namespace tirva

@@ -31,7 +31,6 @@ struct TMFont {  // a face at a size, styles included
     virtual ~TMFont() = default;
     virtual int ascent() const = 0;
     virtual int descent() const = 0;
-    virtual int widMax() const = 0;                              // widest character
     virtual int stringWidth(std::string_view text) const = 0;  // UTF-8; pixels
 };
 

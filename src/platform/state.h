@@ -30,7 +30,6 @@ struct MouseState {
     bool DoubleClic = false;
     bool long_clic_or_drag = false;      // the press became a long click or drag
     bool dont_care_on_fly_drag = false;  // nothing here would move
-    TMPOINT mouse_global_position;       // on the screen
     bool kill_activate_mouse_down = false;  // a list is open, ignore presses
     bool track_popup_done = true;           // no pop-up menu is open
     TMCursor *arrow = nullptr, *cursor_hand = nullptr, *cursor_grab_hand = nullptr, *cursor_empty = nullptr, *cursor_select = nullptr,

@@ -205,10 +205,10 @@ int QtSystem::CautionAlert(int alert, const std::string& message) {
         const std::string& title;
         const char* plain;
     };
-    const bool saves = alert == ALERT_SAVE || alert == ALERT_SAVE_CANCEL;
-    const bool cancels = alert == ALERT_OK_NO_CANCEL || alert == ALERT_SAVE_CANCEL;
+    const bool saves = alert == ALERT_SAVE_CANCEL;
+    const bool cancels = saves || alert == ALERT_OK_NO_CANCEL;
     std::vector<Choice> choices{{ANSWER_OK, saves ? save_changes_str : OKstr, "OK"}};
-    if (saves || cancels || alert == ALERT_OK_NO)
+    if (cancels || alert == ALERT_OK_NO)
         choices.push_back({ANSWER_NO, saves ? dont_save_str : NOstr, "No"});
     if (cancels || alert == ALERT_OK_CANCEL)
         choices.push_back({ANSWER_CANCEL, cancelstr, "Cancel"});
@@ -339,8 +339,8 @@ std::shared_ptr<TMUniversalBitmap> QtSystem::createBitmap(int width, int height,
 
 // Not of vector formats: what they show may name other files.
 std::shared_ptr<TMUniversalBitmap> QtSystem::decodeImage(const std::string& bytes) {
-    static const QList<QByteArray> formats{"png", "jpeg", "gif", "bmp", "ico", "webp",
-                                           "tiff", "pbm", "pgm", "ppm", "xbm", "xpm"};
+    static const QList<QByteArray> formats{"png",  "jpeg", "gif", "bmp", "ico", "webp",
+                                           "tiff", "pbm",  "pgm", "ppm", "xbm", "xpm"};
     QByteArray held = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
     QBuffer buffer(&held);
     QImageReader reader(&buffer);

@@ -22,7 +22,6 @@ struct QtFont : TMFont {
     explicit QtFont(const QFont& f) : font(f), metrics(f) {}
     int ascent() const override { return int(std::ceil(metrics.ascent())); }
     int descent() const override { return int(std::ceil(metrics.descent())); }
-    int widMax() const override { return int(metrics.maxWidth()); }
     int stringWidth(std::string_view text) const override;
 
     QFont font;

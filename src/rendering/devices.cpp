@@ -39,7 +39,7 @@ void SelectTMBitmapInDD(DisplayDevice* device, std::unique_ptr<TMBitmap> bitmap)
 
 TMPOINT device_point(const DisplayDevice* device, double x, double y) {
     return {to_pixel((x - device->portRect.left) * device->ratio),
-            to_pixel((y - device->portRect.top) * device->ratio * device->orientation)};
+            to_pixel((y - device->portRect.top) * device->ratio)};
 }
 
 void PaintBitmapDD(DisplayDevice* device, TMCOLOR colour) {

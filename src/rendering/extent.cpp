@@ -123,7 +123,6 @@ TMRECT united(const TMRECT& a, const TMRECT& b) {
 ExtentDevice::ExtentDevice(const DisplayDevice& like) {
     portRect = like.portRect;
     ratio = like.ratio;
-    orientation = like.orientation;
     dc = std::make_shared<ExtentPort>(*like.dc);
 }
 

@@ -73,7 +73,6 @@ void SelectFontDD(DisplayDevice* device, const car_info& style) {
     auto& fi = device->fi;
     fi.ascent = device->ft->ascent();
     fi.descent = device->ft->descent();
-    fi.widMax = device->ft->widMax();
     fi.highline = fi.ascent + fi.descent;
 }
 

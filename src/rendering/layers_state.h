@@ -22,7 +22,6 @@ struct LayersState {
     bool mode_presentation = false;          // strokes and marks thick enough for a projector
     bool no_textout = false;                 // page overview: leave out texts
     bool dans_canvas = false;                // page overview: leave out marks
-    bool coeff_encours = false;              // page overview: the figure is scaled down
     bool clip_string_hori = false;           // cut strings to a table's column
     int x1clip = 0, x2clip = 0;              // width to skip at the start; width of the column
     bool premier_deplace_rencontre = false;  // the walk has met the first moving object

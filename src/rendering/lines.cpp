@@ -141,7 +141,7 @@ void pen_stroke(DisplayDevice* device, const stroke& whole, int kind, TMCOLOR co
     layers.offscreenhaschanged = true;
     auto place = [&](RPoint p, TMPOINT pixel, RPoint end) {
         if (p.x == end.x && p.y == end.y) return RPoint(pixel.x, pixel.y);
-        return device->ratio * RPoint{p.x - area.left, (p.y - area.top) * device->orientation};
+        return device->ratio * RPoint{p.x - area.left, p.y - area.top};
     };
     const auto first = device_point(device, line.from.x, line.from.y),
                last = device_point(device, line.to.x, line.to.y);

@@ -113,23 +113,9 @@ void restyle(TErec& te, const std::function<void(car_info&)>& change) {
     te.view = nullptr;
 }
 
-void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color) {
-    if (!te) {
-        if (!defaults.current_settings) return;
-        car_info& next = defaults.current_settings->style;
-        if (kind == CHANGE_COLOR) next.color = color;
-        if (kind == CHANGE_STYLE || kind == CHANGE_DEFAULT_STYLE) {
-            TMCOLOR kept = next.color;
-            next = *style;
-            next.color = kept;
-        }
-        return;
-    }
-    restyle(*te, [&](car_info& s) {
+void update_position(TErec& te, style_change kind, TMCOLOR color) {
+    restyle(te, [&](car_info& s) {
         switch (kind) {
-            case CHANGE_STYLE:
-                s = *style;
-                break;
             case CHANGE_COLOR:
                 s.color = color;
                 break;

@@ -28,20 +28,13 @@ void Calc_Areas_For_Included_Text(object* text);
 void supp_object_from_text_zone(const object* obj, int number, object* text);
 void refresh_text_size(object* obj);
 
-enum style_change {
-    CHANGE_STYLE = 1,
-    CHANGE_DEFAULT_STYLE,
-    CHANGE_COLOR,
-    CHANGE_BIGGER = 5,
-    CHANGE_SMALLER,
-    CHANGE_ALIGNMENT
-};
+enum style_change { CHANGE_COLOR, CHANGE_BIGGER, CHANGE_SMALLER };
 // Whole points. The same again only for the smallest size and the largest.
 int scaled_size(int points, double factor);
 // Changes each style of a whole text.
 void restyle(TErec& te, const std::function<void(car_info&)>& change);
-// Changes the style of a whole text; without a text, of the texts to come.
-void update_position(TErec* te, int kind, const car_info* style, TMCOLOR color);
+// The same for one of the changes above.
+void update_position(TErec& te, style_change kind, TMCOLOR color = 0);
 
 // Messages to the editing box, windows.texteditwindow.
 enum : unsigned {

@@ -91,7 +91,6 @@ void fit_frame(object* obj, TErec& te) {
     if (frame_follows_text(te)) {
         te.size = {std::max(te.view->width() + 15, of_text_type(obj) ? 0 : LEAST_LABEL_WIDTH),
                    te.view->height() + 5};
-        te.edited = false;
     } else if (te.style_platform == FRAME_FITS_HEIGHT) {
         te.size.height = std::max(te.view->height(), LEAST_HEIGHT);
         te.style_platform = FRAME_STAYS;

@@ -63,7 +63,6 @@ std::string formula_shown() {
 }
 
 void show_result(const std::string& text, bool valid) {
-    calc.result_str = text;
     calc.formule_valide = valid;
     if (calc.items) calc.items->setDlgItemText(CALC_RESULT, text);
 }

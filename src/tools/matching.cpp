@@ -71,7 +71,7 @@ void give_up_construction() {
 
 // record: the figure remembers which place of the methods the object filled.
 signed char pick_constituent(short* method, object** made, bool record) {
-    matching.point_dynamic_creation = build.default_const->on_the_fly && !matching.pt_by_coordflag;
+    matching.point_dynamic_creation = build.default_const->on_the_fly;
     if (!manage_pt_creation_ambig(made)) return 0;
     dyn_array_object& constituents = build.info->constituents;
     picked pick = designated();

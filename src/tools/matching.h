@@ -8,7 +8,6 @@ namespace tirva {
 
 struct MatchingState {
     bool point_dynamic_creation = false;        // a click on empty space may make a point
-    bool pt_by_coordflag = false;               // no points made on the fly
     bool only_closest_intersection_pt = false;  // of two curves make only the crossing nearest to
     TMPOINT closest_intersection_pt;            // this place
     bool new_object_select = false;             // a kept object was offered again

@@ -104,12 +104,12 @@ TEST_F(TextView, KeepsTheStylesOfOtherWordsAroundAValue) {
     refreshAllNeededDatas(&text);
     ASSERT_EQ(te.shown.runs.size(), 2u);
     EXPECT_EQ(te.shown.runs[1].start, 6);
-    update_position(&te, CHANGE_BIGGER, nullptr, 0);
+    update_position(te, CHANGE_BIGGER);
     refreshAllNeededDatas(&text);
     EXPECT_EQ(te.shown.runs[1].style.color, 0x0000FFu);
-    for (int i = 0; i < 200; ++i) update_position(&te, CHANGE_BIGGER, nullptr, 0);
+    for (int i = 0; i < 200; ++i) update_position(te, CHANGE_BIGGER);
     EXPECT_EQ(te.style.size, LARGEST_TEXT);
-    for (int i = 0; i < 200; ++i) update_position(&te, CHANGE_SMALLER, nullptr, 0);
+    for (int i = 0; i < 200; ++i) update_position(te, CHANGE_SMALLER);
     EXPECT_EQ(te.style.size, SMALLEST_TEXT);
 }
 
@@ -118,7 +118,7 @@ TEST_F(TextView, TheFrameOfATextGrowsWithItsLetters) {
     TErec& te = text.texts[0];
     te.flags = TE_EXPRESSION;
     te.style.size = 12;
-    update_position(&te, CHANGE_BIGGER, nullptr, 0);
+    update_position(te, CHANGE_BIGGER);
     FormatNameRect(&text);
     EXPECT_EQ(te.size.width, 250);
     EXPECT_EQ(te.size.height, 125);
