@@ -591,6 +591,12 @@ void borrowResources(const QDir& home) {
 
 }  // namespace
 
+// Fontconfig keeps offsets in the place of pointers, so the fonts that it names for a rare sign
+// look lost.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig.so";
+}
+
 int main(int argc, char** argv) {
     if (argc == 2 && argv[1] == std::string_view(TRIAL)) return setOnTrial(argc, argv);
     if (argc != 2) {
