@@ -105,8 +105,8 @@ void FigureView::visit(Act act) {
         const current_figure_guard current(figure.get());
         const meanwhile front(windows.FrontHwnd, this);
         const meanwhile construction(build.default_const, nullptr);
-        const meanwhile no_tool(tool.current_tool, TOOL_POINTER),
-            no_mask(tool.current_graph_tool, 0);
+        const meanwhile no_tool(tool.current_tool, TOOL_POINTER);
+        const meanwhile no_mask(tool.current_graph_tool, 0);
         const meanwhile pointed(pointer, {});
         const meanwhile no_rectangle(view.rect_de_selection, false);
         filtre_select(nullptr);
