@@ -148,13 +148,14 @@ bool take_file(int kind, const std::string& path, const std::string& bytes) {
 void open() {
     const auto path = ask_what_to_open();
     if (path && is_web_page(*path)) return open_figure(*path);
-    if (!path || !OpenNewOrExistFile(*path, true)) return;
-    const int kind = seems_a_figure(files.file_octets) ? FILE_FIGURE : which_file_type();
+    const auto bytes = path ? OpenNewOrExistFile(*path) : std::nullopt;
+    if (!bytes) return;
+    const int kind = seems_a_figure(*bytes) ? FILE_FIGURE : which_file_type(*bytes);
     if (kind != FILE_UNKNOWN) {  // a wrong choice disturbs nothing
         stop_animationAX();
         choix_menu(BACK_TO_POINTER);
     }
-    if (!take_file(kind, *path, std::exchange(files.file_octets, {})))
+    if (!take_file(kind, *path, *bytes))
         ShowMessage(TheFilestr + std::string(file_name(*path)) + SeemNotTirvastr);
 }
 

@@ -15,7 +15,6 @@
 #include "files/figure_files.h"
 #include "files/management.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "files/text_cursor.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
@@ -69,12 +68,11 @@ bool is_worth_a_step(int operation) {
     return true;
 }
 
-// With its images inside; empty when it can't be written. A file that is being loaded stays.
+// With its images inside; empty when it can't be written.
 std::string figure_text(tirva_win_info* figure) {
     const current_figure_guard current(figure);
-    const meanwhile unused(files.file_octets, {});
     const meanwhile inside(figure->images_beside, false);
-    return mise_a_plat_figure() ? std::move(files.file_octets) : std::string();
+    return mise_a_plat_figure();
 }
 
 std::string told_of(int operation) {

@@ -451,24 +451,21 @@ bool figure_to_text(std::string& out) {
 
 }  // namespace
 
-bool mise_a_plat_figure(const std::string& path) {
+std::string mise_a_plat_figure(const std::string& path) {
     std::string out, objects;
-    files.file_octets.clear();
     settle_image_names(path.empty() ? build.info->path : path);
-    if (!figure_to_text(objects)) return false;
-    if (objects.empty()) return true;
+    if (!figure_to_text(objects) || objects.empty()) return {};
     write_header_file(out, FILE_FIGURE, 2);
     std::size_t header = out.size();
     put_macro_at_top(false, true, out);
     if (out.size() != header) add_sep_macro_descript(figure_keyword, out);
     write_heading(out);
-    files.file_octets = std::move(out) + objects;
-    return true;
+    out += objects;
+    return out;
 }
 
-bool mise_a_plat_situation(const std::string& path) {
+std::string mise_a_plat_situation(const std::string& path) {
     std::string out;
-    files.file_octets.clear();
     settle_image_names(path.empty() ? build.info->path : path);
     write_header_file(out, FILE_SITUATION, 2);
     out += write_default_attributs();
@@ -478,9 +475,8 @@ bool mise_a_plat_situation(const std::string& path) {
     menu_to_text(out);
     add_sep_macro_descript(figure_keyword, out);
     write_heading(out);
-    if (!figure_to_text(out)) return false;
-    files.file_octets = std::move(out);
-    return true;
+    if (!figure_to_text(out)) return {};
+    return out;
 }
 
 TMRECT window_of_current_figure() {

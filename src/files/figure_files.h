@@ -1,4 +1,4 @@
-// Whole figures and situations as text: written to and read from files.file_octets.
+// Whole figures and situations as text.
 #pragma once
 #include "base/types.h"
 #include "figure/fwd.h"
@@ -13,11 +13,11 @@ namespace tirva {
 struct bitmap_info;
 struct text_cursor;
 
-// Write the current figure into files.file_octets, which is left empty when there is nothing to
-// save. False when an image could not be written. Images kept beside the file need its path.
-[[nodiscard]] bool mise_a_plat_figure(const std::string& path = {});
+// The current figure as its file; empty when there is nothing to save, or an image can't be
+// written. Images kept beside the file need its path.
+[[nodiscard]] std::string mise_a_plat_figure(const std::string& path = {});
 // With the preferences and the tool menus before it.
-[[nodiscard]] bool mise_a_plat_situation(const std::string& path = {});
+[[nodiscard]] std::string mise_a_plat_situation(const std::string& path = {});
 
 // The image has a file of this name in the figure's folder. Another picture may have that name.
 bool lies_beside(const std::string& figure_path, std::string_view name,

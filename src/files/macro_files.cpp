@@ -550,13 +550,12 @@ construct_class* applied_class(const std::string& name) {
     return known;
 }
 
-bool mise_a_plat_macro(construct_class* macro) {
+std::string mise_a_plat_macro(construct_class* macro) {
+    if (sys->modifierKeyDown(MOD_OPTION)) return macro_compiled_to_string(*macro);
     std::string out;
     write_header_file(out, FILE_MACRO, 2);
     macro_to_string(macro, false, true, out);
-    files.file_octets =
-        sys->modifierKeyDown(MOD_OPTION) ? macro_compiled_to_string(*macro) : std::move(out);
-    return true;
+    return out;
 }
 
 void put_macro_at_top(bool all, bool with_defaults, std::string& out) {

@@ -12,8 +12,8 @@ struct macro_object;
 
 inline constexpr int MOST_INITIAL_OBJECTS = 1000;
 
-// Writes a macro file into files.file_octets; while Alt is held, its tables.
-[[nodiscard]] bool mise_a_plat_macro(construct_class* macro);
+// A macro file; while Alt is held, the macro's tables.
+[[nodiscard]] std::string mise_a_plat_macro(construct_class* macro);
 
 // all: not only those the figure uses.
 void put_macro_at_top(bool all, bool with_defaults, std::string& out);

@@ -70,7 +70,7 @@ bool savebitmapfile(const bitmap_info& image, const std::string& figure_path) {
     return bytes && write_file(to, *bytes);
 }
 
-bool figure_to_file_octets(const std::string& path) {
+std::string figure_file(const std::string& path) {
     switch (files.file_format) {
         case SAVE_TI92:
         case SAVE_TI92_PLUS:
@@ -88,14 +88,13 @@ bool figure_to_file_octets(const std::string& path) {
     }
 }
 
-bool to_file_octets(save_mode mode, const construct_class* macro, const std::string& path) {
-    files.file_octets.clear();
+std::string file_to_save(save_mode mode, const construct_class* macro, const std::string& path) {
     auto* written = const_cast<construct_class*>(macro);
     if (mode == SAVE_MODE_MENUS) return mise_a_plat_menu(true);
     if (mode == SAVE_MODE_MACRO)
         return files.file_format == SAVE_OLD_TEXT ? mise_a_plat_macro_tirvaZev(written)
                                                   : mise_a_plat_macro(written);
-    return figure_to_file_octets(path);
+    return figure_file(path);
 }
 
 // Copies the images of the current figure into its folder.
@@ -146,25 +145,26 @@ bool has_guarded_steps() {
     return false;
 }
 
-// False when the user gives up a figure that its file could not hold. `apart` stays while it is
-// written.
-bool comes_back(const std::string& path, std::optional<applications_apart>& apart) {
-    if (files.file_octets.empty() || opens_as_this_figure()) return true;
+// Writes a file anew that would open otherwise. False when the user gives up a figure that no file
+// could hold. `apart` stays while it is written.
+bool comes_back(std::string& file, const std::string& path,
+                std::optional<applications_apart>& apart) {
+    if (file.empty() || opens_as_this_figure(file)) return true;
     ++files.taken_apart_at_saving;
     if (!has_guarded_steps()) {
         apart.emplace();
-        if (figure_to_file_octets(path) && opens_as_this_figure()) return true;
+        file = figure_file(path);
+        if (opens_as_this_figure(file)) return true;
         apart.reset();
     }
-    return CautionAlert(ALERT_OK_NO, opens_otherwise_str) == ANSWER_OK &&
-           figure_to_file_octets(path);
+    if (CautionAlert(ALERT_OK_NO, opens_otherwise_str) != ANSWER_OK) return false;
+    file = figure_file(path);
+    return !file.empty();
 }
 
-bool write_file_octets(const std::string& path, bool names_images) {
-    const std::string bytes = std::exchange(files.file_octets, {});
-    return !bytes.empty() &&
-           (!names_images || !build.info->images_beside || save_associated_bitmaps(path)) &&
-           write_file(path, bytes);
+bool write_figure(const std::string& path, const std::string& file) {
+    return !file.empty() && (!build.info->images_beside || save_associated_bitmaps(path)) &&
+           write_file(path, file);
 }
 
 bool writePNGFile(const std::string& path, const TMUniversalBitmap* picture) {
@@ -176,8 +176,8 @@ bool writePNGFile(const std::string& path, const TMUniversalBitmap* picture) {
 // that it never names what isn't there.
 bool export_page(TMFigureView* view, const std::string& path, const TMUniversalBitmap* picture) {
     const std::string figure_path = beside_page(path, ".fig");
-    return writePNGFile(beside_page(path, ".png"), picture) && mise_a_plat_figure(figure_path) &&
-           write_file_octets(figure_path, true) &&
+    return writePNGFile(beside_page(path, ".png"), picture) &&
+           write_figure(figure_path, mise_a_plat_figure(figure_path)) &&
            write_web_page(path, *picture, view->roomOfBars());
 }
 
@@ -188,14 +188,12 @@ void unlock_macros(const std::string& password) {
 
 }  // namespace
 
-bool OpenNewOrExistFile(const std::string& path, bool chosen) {
+std::optional<std::string> OpenNewOrExistFile(const std::string& path) {
     auto bytes = read_file(path);
-    if (!bytes && chosen) ShowMessage(fileopenfailedstr);
-    if (bytes && bytes->empty())
-        CautionAlert(ALERT_PLAIN, TheFilestr + std::string(file_name(path)) + SeemNotTirvastr);
-    if (!bytes || bytes->empty()) return false;
-    files.file_octets = std::move(*bytes);
-    return true;
+    if (!bytes) ShowMessage(fileopenfailedstr);
+    if (!bytes || !bytes->empty()) return bytes;
+    CautionAlert(ALERT_PLAIN, TheFilestr + std::string(file_name(path)) + SeemNotTirvastr);
+    return {};
 }
 
 bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro,
@@ -208,10 +206,10 @@ bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro
         }
     const bool figure = mode != SAVE_MODE_MACRO && mode != SAVE_MODE_MENUS;
     current_figure_guard current(figure && view ? view->info() : build.info);
-    const bool text = mode != SAVE_MODE_PNG && to_file_octets(mode, macro, path),
-               own_format = figure && files.file_format < SAVE_OLD_TEXT;
+    std::string file = mode == SAVE_MODE_PNG ? "" : file_to_save(mode, macro, path);
+    const bool own_format = figure && files.file_format < SAVE_OLD_TEXT;
     std::optional<applications_apart> apart;
-    if (text && own_format && !comes_back(path, apart)) return false;
+    if (own_format && !comes_back(file, path, apart)) return false;
     bool saved = false;
     const std::string* failure = &filewritefailedstr;
     if (mode == SAVE_MODE_PNG || mode == SAVE_MODE_HTML) {
@@ -220,11 +218,13 @@ bool SaveToFile(TMFigureView* view, save_mode mode, const construct_class* macro
         if (drawing_time::was_up()) failure = &too_heavy_str;
         saved = mode == SAVE_MODE_PNG ? writePNGFile(path, picture.get())
                                       : export_page(view, path, picture.get());
-    } else if (text) {
-        saved = write_file_octets(path, own_format);
-        if (saved && own_format) _undo_dirty(build.info);
-    } else if (files.file_format >= SAVE_OLD_TEXT) {
+    } else if (own_format) {
+        saved = write_figure(path, file);
+        if (saved) _undo_dirty(build.info);
+    } else if (file.empty()) {
         return false;  // the writers of other formats have said why, or were told not to
+    } else {
+        saved = write_file(path, file);
     }
     if (!saved) ShowMessage(*failure);
     return saved;

@@ -4,6 +4,7 @@
 #include "platform/fwd.h"
 #include "platform/messages.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -22,8 +23,8 @@ enum save_mode {
 
 std::string last_folder();  // where file dialogs begin; empty before the first file
 
-// Loads a file into files.file_octets. That it can't be read is told only of one the user chose.
-[[nodiscard]] bool OpenNewOrExistFile(const std::string& path, bool chosen = false);
+// What is in a file that the user chose. Tells why when it can't be read or is empty.
+[[nodiscard]] std::optional<std::string> OpenNewOrExistFile(const std::string& path);
 
 // Writes the view's figure, a macro or the menus to a path, in the format of files.file_format. The
 // old file stays until the new one is whole. Tells the user why when it fails.

@@ -9,7 +9,6 @@
 #include "files/macro_files.h"
 #include "files/recognition.h"
 #include "files/record_words.h"
-#include "files/state.h"
 #include "platform/application.h"
 #include "platform/passwords.h"
 #include "texts/locale.h"
@@ -109,15 +108,14 @@ void fill_trash() {
 
 }  // namespace
 
-bool mise_a_plat_menu(bool with_macros) {
+std::string mise_a_plat_menu(bool with_macros) {
     std::string out;
     write_header_file(out, FILE_MENUS, 2);
     std::size_t header = out.size();
     if (with_macros) put_macro_at_top(true, false, out);
     if (out.size() != header) add_sep_macro_descript(keyword, out);
     menu_to_text(out);
-    files.file_octets = std::move(out);
-    return true;
+    return out;
 }
 
 void menu_to_text(std::string& out) {

@@ -5,7 +5,7 @@
 
 namespace tirva {
 
-[[nodiscard]] bool mise_a_plat_menu(bool with_macros);  // a menus file, into files.file_octets
+[[nodiscard]] std::string mise_a_plat_menu(bool with_macros);  // a menus file
 void menu_to_text(std::string& out);
 
 // Replaces the tool menus by those of the text, which begins behind the header line. False, and

@@ -54,49 +54,47 @@ struct behind_the_scenes {
     meanwhile<LociState> worked{loci, loci};
 };
 
-// Reads files.file_octets into an empty figure. False when a part can't be read.
-bool read_unseen(tirva_win_info& read) {
+// Reads a file into an empty figure. False when a part can't be read.
+bool read_unseen(const std::string& file, tirva_win_info& read) {
     const behind_the_scenes unseen;
     reading.unseen = true;
     build.info = &read;
-    const int kind = which_file_type();
+    const int kind = which_file_type(file);
     if (kind == FILE_FIGURE)  // which brings its macros along
         std::erase_if(build.Tclasse, [](const auto& c) { return is_a_macro(c.get()); });
-    return kind == FILE_SITUATION ? read_situation_fromStr(files.file_octets, "")
-                                  : read_figure_from_file(files.file_octets, "");
+    return kind == FILE_SITUATION ? read_situation_fromStr(file, "")
+                                  : read_figure_from_file(file, "");
 }
 
-// Whether files.file_octets opens whole, and as it should.
+// Whether a file opens whole, and as it should.
 template <typename Test>
-bool opens(Test is_right) {
+bool opens(const std::string& file, Test is_right) {
     const meanwhile<System*> without_layout(sys, &no_system);  // of texts, which takes time
     tirva_win_info read;
-    return read_unseen(read) && is_right(read);
+    return read_unseen(file, read) && is_right(read);
 }
 
 }  // namespace
 
-bool opens_as_this_figure() {
-    return opens([](const tirva_win_info& read) {
+bool opens_as_this_figure(const std::string& file) {
+    return opens(file, [](const tirva_win_info& read) {
         return first_difference(*build.info, read, false).empty();
     });
 }
 
-bool export_is_accepted(const std::vector<const object*>* written) {
+std::string accepted_export(std::string file, const std::vector<const object*>* written) {
     const auto is_right = [=](const tirva_win_info& read) {
         return !written || first_difference(*written, read).empty();
     };
-    if (opens(is_right)) return true;
+    if (opens(file, is_right)) return file;
     ++files.taken_apart_at_saving;
-    if (CautionAlert(ALERT_OK_NO, opens_otherwise_str) == ANSWER_OK) return true;
-    files.file_octets.clear();
-    return false;
+    if (CautionAlert(ALERT_OK_NO, opens_otherwise_str) != ANSWER_OK) file.clear();
+    return file;
 }
 
 std::unique_ptr<tirva_win_info> reopened_figure() {
-    const meanwhile<std::string> own(files.file_octets, {});
     auto read = std::make_unique<tirva_win_info>();
-    if (!mise_a_plat_situation() || !read_unseen(*read) ||
+    if (!read_unseen(mise_a_plat_situation(), *read) ||
         !first_difference(*build.info, *read, false).empty())
         return nullptr;
     const auto exact = recorded_objects(*build.info), rounded = recorded_objects(*read);

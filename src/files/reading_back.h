@@ -3,18 +3,20 @@
 #include "figure/fwd.h"
 
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace tirva {
 
-// Whether files.file_octets, which was just written, opens as the current figure. Nobody sees it,
-// and nothing remembers it.
-[[nodiscard]] bool opens_as_this_figure();
+// Whether a file that was just written opens as the current figure. Nobody sees it, and nothing
+// remembers it.
+[[nodiscard]] bool opens_as_this_figure(const std::string& file);
 
 // The same for another format, into which these objects went; null where a format builds others in
-// their places, and only has to open whole. The user may want the file all the same: else it is
-// cleared, and the answer false.
-[[nodiscard]] bool export_is_accepted(const std::vector<const object*>* written);
+// their places, and only has to open whole. Answers the file, or nothing when the user doesn't want
+// it as it is.
+[[nodiscard]] std::string accepted_export(std::string file,
+                                          const std::vector<const object*>* written);
 
 // The current figure as it would open from its own file: with the hidden steps that macros make
 // today. Null when it would open otherwise.

@@ -8,7 +8,6 @@
 #include "files/exchange/exchange.h"
 #include "files/figure_files.h"
 #include "files/macro_files.h"
-#include "files/state.h"
 #include "files/text_cursor.h"
 #include "platform/cursors.h"
 #include "toolbox/profile_store.h"
@@ -135,10 +134,6 @@ int which_file_type(std::string_view bytes) {
         return header->kind;
     }
     return FILE_UNKNOWN;
-}
-
-int which_file_type() {
-    return which_file_type(files.file_octets);
 }
 
 bool seems_a_figure(std::string_view bytes) {

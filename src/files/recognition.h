@@ -14,7 +14,6 @@ void write_header_file(std::string& out, int kind, int line_ends);
 // What a file holds, FILE_; leaves who wrote it in `reading`. FILE_UNKNOWN also when it is damaged
 // or too new.
 [[nodiscard]] int which_file_type(std::string_view bytes);
-[[nodiscard]] int which_file_type();  // of the loaded file, files.file_octets
 
 // A figure or situation, also one of a later edition: it is tried.
 [[nodiscard]] bool seems_a_figure(std::string_view bytes);

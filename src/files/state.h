@@ -13,7 +13,6 @@ namespace tirva {
 struct infomacro;
 
 struct FilesState {
-    std::string file_octets;             // bytes read or to be written
     int file_format = 0;                 // SAVE_ kind to write
     std::string last_path;               // of the file opened or saved last
     int current_filter_index = 0;        // the kind that Open offers first

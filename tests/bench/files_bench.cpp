@@ -8,7 +8,6 @@
 #include "files/figure_files.h"
 #include "files/reading_back.h"
 #include "files/recognition.h"
-#include "files/state.h"
 
 #include <benchmark/benchmark.h>
 
@@ -67,7 +66,7 @@ void save_and_read_back(benchmark::State& state) {
     init_constructions_methods();
     opened_figure figure(row_of_points(int(state.range(0))));
     for (auto _ : state)
-        if (!mise_a_plat_figure() || !opens_as_this_figure()) std::abort();
+        if (!opens_as_this_figure(mise_a_plat_figure())) std::abort();
 }
 BENCHMARK(save_and_read_back)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
@@ -80,14 +79,14 @@ void describe(benchmark::State& state) {
 BENCHMARK(describe)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 // Other formats. A TI-92 variable holds 2,300 of these objects, a TI-83 Plus takes what fits.
-bool write_ti83() {
+std::string write_ti83() {
     return save_figure_TI83_v2("a");
 }
-bool write_ti92() {
+std::string write_ti92() {
     return save_figure_TI92(SAVE_TI92, "a");
 }
 
-void export_figure(benchmark::State& state, bool (*write)()) {
+void export_figure(benchmark::State& state, std::string (*write)()) {
     init_constructions_methods();
     opened_figure figure(row_of_points(10000));
     for (auto _ : state) benchmark::DoNotOptimize(write());
@@ -97,10 +96,10 @@ BENCHMARK_CAPTURE(export_figure, ti92, write_ti92)->Unit(benchmark::kMillisecond
 BENCHMARK_CAPTURE(export_figure, previous, mise_a_plat_figure_tirvaZev)
     ->Unit(benchmark::kMillisecond);
 
-void open_exported(benchmark::State& state, bool (*write)(), int objects) {
+void open_exported(benchmark::State& state, std::string (*write)(), int objects) {
     init_constructions_methods();
-    if (opened_figure figure(row_of_points(objects)); !write()) std::abort();
-    const std::string file = files.file_octets;
+    std::string file;
+    if (opened_figure figure(row_of_points(objects)); (file = write()).empty()) std::abort();
     for (auto _ : state) opened_figure figure(file);
     state.counters["bytes"] = double(file.size());
 }

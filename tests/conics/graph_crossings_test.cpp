@@ -10,7 +10,6 @@
 #include "figure/tool_state.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "interaction/drag.h"
 #include "kinds/line_crossings.h"
 #include "kinds/rows.h"
@@ -217,8 +216,7 @@ TEST_F(GraphCrossings, AreAtTheirPlaceOnAnotherScreen) {
     const double place = figure->last->values[0].h / screen.PixelPerCm;
     move(ind2ptr(13), -380, -60);
     const double moved = figure->last->values[0].h / screen.PixelPerCm;
-    ASSERT_TRUE(mise_a_plat_figure());
-    const std::string saved(files.file_octets);
+    const std::string saved = mise_a_plat_figure();
     screen.PixelPerCm = 47;
     ASSERT_TRUE(read_figure_from_file(saved, ""));
     EXPECT_NEAR(figure->last->values[0].h / screen.PixelPerCm, moved, 1e-6);
@@ -229,10 +227,7 @@ TEST_F(GraphCrossings, AreAtTheirPlaceOnAnotherScreen) {
 
 // Also those that have vanished: each waits where it was.
 TEST_F(GraphCrossings, OpenAsTheyWereSaved) {
-    const auto text = [] {
-        EXPECT_TRUE(mise_a_plat_figure());
-        return std::string(files.file_octets);
-    };
+    const auto text = [] { return mise_a_plat_figure(); };
     const struct {
         const char* function;
         std::vector<double> heights;

@@ -7,7 +7,6 @@
 #include "figure/geometry.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "kinds/rows.h"
 #include "support/figure_fixture.h"
 #include "tools/conic_handlers.h"
@@ -534,8 +533,7 @@ TEST_F(RoundTrips, EndWhereTheyBegan) {
         };
         const int speeds[] = {1, 3, 10, 40, 150}, away = speeds[upto(4)], back = speeds[upto(4)];
         for (int i = 1; i <= away; ++i) go(double(i) / away);
-        ASSERT_TRUE(mise_a_plat_figure());
-        const std::string saved = files.file_octets;
+        const std::string saved = mise_a_plat_figure();
         for (bool reopened : {false, true}) {
             if (reopened) {
                 nettoie_val_tobjet();

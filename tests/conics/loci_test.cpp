@@ -9,7 +9,6 @@
 #include "figure/object_type.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "kinds/rows.h"
 #include "rendering/layers.h"
 #include "support/figure_fixture.h"
@@ -256,8 +255,7 @@ TEST_F(Loci, KeepTheirPointsWhenTheyAreOpened) {
     };
     compute();
     const auto before = places();
-    ASSERT_TRUE(mise_a_plat_figure());
-    ASSERT_TRUE(read_figure_from_file(std::string(files.file_octets), ""));
+    ASSERT_TRUE(read_figure_from_file(mise_a_plat_figure(), ""));
     const auto after = places();
     ASSERT_EQ(after.size(), before.size());
     for (std::size_t i = 0; i < before.size(); ++i)

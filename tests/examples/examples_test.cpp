@@ -5,7 +5,6 @@
 #include "figure/reading.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "platform/languages.h"
 #include "qt/qt_system.h"
 #include "rendering/codes.h"
@@ -69,8 +68,7 @@ TEST_P(Examples, OpensDrawsAndSaves) {
     draw_all_object(&device, LAYER_ALL);
     compare(static_cast<QtBitmap&>(*device.picture).image, GetParam());
 
-    ASSERT_TRUE(mise_a_plat_figure());
-    EXPECT_EQ(files.file_octets, text);
+    EXPECT_EQ(mise_a_plat_figure(), text);
 }
 
 std::vector<std::string> names() {

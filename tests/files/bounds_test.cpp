@@ -13,7 +13,6 @@
 #include "figure/state.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "qt/qt_system.h"
 #include "rendering/codes.h"
 #include "rendering/drawing_time.h"
@@ -83,8 +82,7 @@ TEST_F(Bounds, ADrawingStopsWhenItsTimeIsUp) {
         points += std::to_string(i) + ": Pt, Val: " + number_text(i / 50. - 11) + " -7\n\n";
     for (const std::string& records : {family, points}) {
         ASSERT_TRUE(read_figure_from_file(with(records), ""));
-        ASSERT_TRUE(mise_a_plat_figure());
-        const std::string before = files.file_octets;
+        const std::string before = mise_a_plat_figure();
         const auto inked = [](std::uint32_t time) {
             SmallDevice device(900, 600, false);
             device.portRect = {-450, -300, 450, 300};
@@ -103,8 +101,7 @@ TEST_F(Bounds, ADrawingStopsWhenItsTimeIsUp) {
         EXPECT_GT(part, whole / 20);
         EXPECT_LT(part, whole / 2);
         EXPECT_LT(slow.now, 13000u);
-        ASSERT_TRUE(mise_a_plat_figure());
-        EXPECT_EQ(files.file_octets, before);
+        EXPECT_EQ(mise_a_plat_figure(), before);
     }
 }
 
@@ -117,8 +114,7 @@ TEST_F(Bounds, MacrosEndWithTheLastWholeApplication) {
     reading.allowance.size = 1800 * SIZE_OF_OBJECT;
     EXPECT_FALSE(read(hostile("many_steps")));
     EXPECT_EQ(figure->count, 5u + 3 * 501);
-    ASSERT_TRUE(mise_a_plat_figure());
-    EXPECT_TRUE(read_figure_from_file(std::string(files.file_octets), ""));
+    EXPECT_TRUE(read_figure_from_file(mise_a_plat_figure(), ""));
     EXPECT_EQ(figure->count, 5u + 3 * 501);
 }
 

@@ -47,10 +47,6 @@ struct Clipboard : FigureInAPage {
         for (std::uint32_t number : numbers) build.info->selection->push_back({ind2ptr(number)});
     }
     static void command(int number) { engine().commandeMenu(number); }
-    static std::string text_of_figure() {
-        EXPECT_TRUE(mise_a_plat_figure());
-        return files.file_octets;
-    }
     // The classes of the objects behind the first so many; hidden ones in brackets.
     static std::string classes_after(std::uint32_t count) {
         std::string names;
@@ -124,10 +120,10 @@ TEST_F(Clipboard, WholeFiguresComeBackShifted) {
             build.info->selection->push_back({obj});
             if (obj->type->number == TYPE_POINT) points.push_back(obj);
         }
-        const std::string before = text_of_figure();
+        const std::string before = mise_a_plat_figure();
         const object *last = build.info->last, *axes = build.info->axes;
         command(CMD_COPY);
-        EXPECT_EQ(text_of_figure(), before);
+        EXPECT_EQ(mise_a_plat_figure(), before);
         EXPECT_EQ(build.info->selection->size(), build.info->count);
         EXPECT_FALSE(page->modified() || build.info->undo_copy);
 
@@ -215,7 +211,7 @@ TEST_F(Clipboard, OtherProgramsGetPicturesTextsAndCells) {
 
 TEST_F(Clipboard, CutIsOneStepOrNone) {
     hold(segment);
-    const std::string before = text_of_figure();
+    const std::string before = mise_a_plat_figure();
     struct : System {
     } without_clipboard;
     System* own = std::exchange(sys, &without_clipboard);
@@ -230,7 +226,7 @@ TEST_F(Clipboard, CutIsOneStepOrNone) {
     command(CMD_CUT);
     EXPECT_EQ(build.info->count, 4u);
     command(CMD_UNDO);
-    EXPECT_EQ(text_of_figure(), before);
+    EXPECT_EQ(mise_a_plat_figure(), before);
 }
 
 // No number in them means an object of the figure.

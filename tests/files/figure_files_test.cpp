@@ -10,7 +10,6 @@
 #include "figure/object.h"
 #include "figure/reading.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "qt/qt_system.h"
 #include "support/figure_fixture.h"
 #include "texts/codes.h"
@@ -31,8 +30,7 @@ struct FigureFiles : FigureTest {
     // Reads a figure; answers what saving it again writes.
     std::string reopened(const std::string& text) {
         EXPECT_TRUE(read_figure_from_file(text, ""));
-        EXPECT_TRUE(mise_a_plat_figure());
-        return files.file_octets;
+        return mise_a_plat_figure();
     }
 };
 
@@ -55,8 +53,7 @@ TEST_F(FigureFiles, SavedAgainIsTheSameText) {
 
 TEST_F(FigureFiles, WholePixelsComeBackWhole) {
     for (int i = 1; i < 400; ++i) point(i, -i * 7);
-    ASSERT_TRUE(mise_a_plat_figure());
-    ASSERT_TRUE(read_figure_from_file(std::string(files.file_octets), ""));
+    ASSERT_TRUE(read_figure_from_file(mise_a_plat_figure(), ""));
     int i = 0, shifted = 0;
     for (const object* p = build.info->first->next->next; p; p = p->next)
         ++i, shifted += p->values[0].h != i || p->values[0].v != -i * 7;
@@ -136,8 +133,7 @@ TEST_F(FigureFiles, AnyColourComesBack) {
         textNeedsRegen(*obj->text());
         if (obj->label_settings) obj->label_settings->Color = 0x123456;
         if (obj->label_settings) obj->label_settings->FillColor = 0xFFE0A0;
-        ASSERT_TRUE(mise_a_plat_figure());
-        const std::string saved = files.file_octets;
+        const std::string saved = mise_a_plat_figure();
         EXPECT_EQ(reopened(saved), saved);
         obj = build.info->last;
         EXPECT_EQ(obj->text()->style, letters) << saved;
@@ -158,8 +154,7 @@ TEST_F(FigureFiles, TextsShowTheirNumbersInAnyColour) {
         reopened(heading + "6: Num, Val: 9 9 4, A, P, \r\nNbD:0, nFD, WU, \r\n4\r\n" + frame +
                  style + "\r\n\r\n" + text);
         build.info->last->prev->text()->style.color = colour;
-        ASSERT_TRUE(mise_a_plat_figure());
-        reopened(std::string(files.file_octets));
+        reopened(mise_a_plat_figure());
         refreshAllNeededDatas(build.info->last);
         EXPECT_EQ(build.info->last->text()->shown.text, "n = 4");
         EXPECT_EQ(build.info->last->prev->text()->style.color, colour);
@@ -216,7 +211,7 @@ TEST_F(FigureFiles, AnswersInSeveralStylesHaveTheirWords) {
     EXPECT_EQ(build.info->last->text()->shown.text, "in line");
     EXPECT_EQ(build.info->last->text()->shown.runs.size(), 2u);
 
-    reopened(std::string(files.file_octets));
+    reopened(mise_a_plat_figure());
     refreshAllNeededDatas(build.info->last);
     EXPECT_EQ(build.info->last->text()->shown.runs.size(), 2u);
 }
@@ -244,8 +239,7 @@ TEST_F(FigureFiles, AnswersOfPropertiesKeepTheirLetters) {
     object* property = make(classe_alignement, {point(0, 0), point(10, 10), point(20, 30)});
     ASSERT_EQ(property->texts.size(), 2u);
     property->texts[1].text = "Non alignés, α";
-    ASSERT_TRUE(mise_a_plat_figure());
-    reopened(files.file_octets);
+    reopened(mise_a_plat_figure());
     EXPECT_EQ(build.info->last->texts[1].text, "Non alignés, α");
 }
 
@@ -276,8 +270,7 @@ TEST_F(FigureFiles, WhatOnlyAPlaceTellsComesBack) {
     make(classe_compas3, {a, number}, 2);
     make(classe_equation, {make(classe_droite, {a, a}, 1), figure->axes}, 1);
     point(7, 7);
-    ASSERT_TRUE(mise_a_plat_figure());
-    EXPECT_TRUE(read_figure_from_file(std::string(files.file_octets), ""));
+    EXPECT_TRUE(read_figure_from_file(mise_a_plat_figure(), ""));
     ASSERT_EQ(figure->count, 8u);
     EXPECT_NEAR(ind2ptr(5)->values[0].h, -2 * 38 * 0.6, 1e-9);
     move(ind2ptr(3), 100, 0);
@@ -305,8 +298,7 @@ TEST_F(FigureFiles, CrossingsLeftAfterADeletionKeepTheirNumbers) {
     accroit_nb_intersection(set, 0x10000, second->values[0], second);
     second->math_info.word = 0x10000;
     supp_select_object(first);
-    ASSERT_TRUE(mise_a_plat_figure());
-    std::string text = files.file_octets;
+    std::string text = mise_a_plat_figure();
     EXPECT_NE(text.find("9: Seg"), std::string::npos);
     EXPECT_EQ(reopened(text), text);
 }
@@ -423,8 +415,7 @@ TEST_F(FigureFiles, TextsKeepStylesValuesAndLetters) {
     regenrtfFromFileInfoStringTextIfNec(te);
     te.source.runs = {{0, te.style, 0}, {3, bold, 0}, {int(te.text.size()) - 2, te.style, 1}};
 
-    ASSERT_TRUE(mise_a_plat_figure());
-    std::string file = files.file_octets;
+    std::string file = mise_a_plat_figure();
     EXPECT_NE(file.find("inc.elmts: 4,  3, "), std::string::npos);
     EXPECT_NE(file.find("\"? \"\"e\"\" \"# < \"#"), std::string::npos);
     ASSERT_TRUE(read_figure_from_file(file, ""));
@@ -438,8 +429,7 @@ TEST_F(FigureFiles, TextsKeepStylesValuesAndLetters) {
     EXPECT_EQ(read.source.runs[1].style.face, FACE_BOLD);
     EXPECT_EQ(read.source.runs[1].style.color, 0x123456u);
     EXPECT_EQ(read.source.runs[2].level, 1);
-    ASSERT_TRUE(mise_a_plat_figure());
-    EXPECT_EQ(files.file_octets, file);
+    EXPECT_EQ(mise_a_plat_figure(), file);
 }
 
 // Hidden steps have no records, yet something may be built on them: the number tells which.
@@ -562,7 +552,7 @@ TEST_F(FigureFiles, CutAnywhereStaysAFigure) {
     std::uint32_t most = 0;
     for (std::size_t length = 0; length <= text.size(); length++) {
         (void)read_figure_from_file(text.substr(0, length), "");
-        EXPECT_TRUE(mise_a_plat_figure());
+        EXPECT_EQ(mise_a_plat_figure().empty(), build.info->count == 0);
         most = std::max(most, build.info->count);
     }
     EXPECT_EQ(most, 9u);
@@ -578,8 +568,7 @@ TEST_F(FigureFiles, SituationsKeepTheToolMenus) {
     std::swap(lines.items[1], lines.items[2]);
     lines.items.pop_back();  // into the trash
     point(38, 38);
-    ASSERT_TRUE(mise_a_plat_situation());
-    std::string text = files.file_octets;
+    std::string text = mise_a_plat_situation();
 
     load_menu();
     bars.menu_password.clear();
@@ -589,8 +578,7 @@ TEST_F(FigureFiles, SituationsKeepTheToolMenus) {
     EXPECT_EQ(find_menu_index(130)->gap, 1);
     EXPECT_EQ(bars.trash_menu->items.back().construction, &classe_polyreg);
     EXPECT_EQ(build.info->count, 3u);
-    ASSERT_TRUE(mise_a_plat_situation());
-    EXPECT_EQ(files.file_octets, text);
+    EXPECT_EQ(mise_a_plat_situation(), text);
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "base/palette.h"
 #include "figure/macro.h"
 #include "files/macro_files.h"
-#include "files/state.h"
 #include "platform/codes.h"
 #include "platform/system.h"
 #include "support/figure_fixture.h"
@@ -25,9 +24,8 @@ TEST_F(MacroTables, AreWhatAltSaves) {
     ratio.icon[15] = TMCOLORTOINDHEXCOLOR(ROUGE);
     std::string blank_rows;
     for (int row = 1; row < 16; row++) blank_rows += ",\r\n0x00000000, 0x00000000";
-    ASSERT_TRUE(mise_a_plat_macro(&ratio));
     EXPECT_EQ(
-        files.file_octets,
+        mise_a_plat_macro(&ratio),
         "//Ratio\r\n//Ratio methode n°0\r\n"
         "TMSHORT Ratioind0_0[2]={1, 2};\r\nTMSHORT Ratioind0_1[2]={4, 5};\r\n"
         "TMSHORT Ratioind0_2[2]={7, 8};\r\nTMSHORT Ratioind0_3[0]={};\r\n"

@@ -11,7 +11,6 @@
 #include "files/figure_files.h"
 #include "files/macro_files.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "toolbox/menus.h"
 
 #include <algorithm>
@@ -89,8 +88,8 @@ struct fresh_start {
 std::vector<std::string> written_from(const std::string& file) {
     fresh_start start;
     std::vector<std::string> written;
-    const auto keep = [&](bool done) {
-        if (done && !files.file_octets.empty()) written.push_back(files.file_octets);
+    const auto keep = [&](const std::string& made) {
+        if (!made.empty()) written.push_back(made);
     };
     if (which_file_type(file) == FILE_MACRO) {
         if (!read_macro_from_file(file)) return {};
@@ -101,8 +100,7 @@ std::vector<std::string> written_from(const std::string& file) {
         return written;
     }
     [[maybe_unused]] const bool whole = read_figure_from_file(file, "");
-    if (!mise_a_plat_figure()) std::abort();
-    keep(true);
+    keep(mise_a_plat_figure());
     keep(mise_a_plat_figure_tirvaZev());
     keep(save_figure_TI92(SAVE_TI92, "a"));
     keep(save_figure_TI83("a"));

@@ -10,7 +10,6 @@
 #include "files/copied_objects.h"
 #include "files/figure_files.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "qt/qt_system.h"
 #include "rendering/codes.h"
 #include "rendering/devices.h"
@@ -77,8 +76,7 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t siz
         [[maybe_unused]] bool whole = read_figure_from_file(text, "");
         paste_both_ways(text);
         draw();
-        if (!mise_a_plat_figure()) return 0;
-        text = files.file_octets;
+        text = mise_a_plat_figure();
     }
     forget_macros();
     figure_scope scope;

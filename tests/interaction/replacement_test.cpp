@@ -74,7 +74,7 @@ TEST_F(Replacement, PointsStayWhereTheNewCurveRunsThroughThem) {
         replace(old, other, false);
         EXPECT_TRUE(is_at(sits, place.x, place.y));
         EXPECT_LT(norm1(at(other->label_anchor) - named), 1e-6);
-        EXPECT_TRUE(mise_a_plat_figure() && opens_as_this_figure());
+        EXPECT_TRUE(opens_as_this_figure(mise_a_plat_figure()));
     }
 }
 
@@ -99,7 +99,7 @@ TEST_F(Replacement, TwoCurvesHaveOneSetOfCrossings) {
             EXPECT_FALSE(chord->flags & FLAG_UNDEFINED);
             EXPECT_TRUE(chord->parents[0] == one || chord->parents[1] == one);
             EXPECT_NE(chord->parents[0], chord->parents[1]);
-            EXPECT_TRUE(mise_a_plat_figure() && opens_as_this_figure());
+            EXPECT_TRUE(opens_as_this_figure(mise_a_plat_figure()));
         }
 }
 
@@ -112,7 +112,7 @@ TEST_F(Replacement, ACrossingIsTheOneThatThereIs) {
     ASSERT_TRUE(is_at(point, 100, 200));
     replace(in, segment(200, 200, 200, 0), false);
     EXPECT_TRUE(is_at(point, 200, 100));
-    EXPECT_TRUE(mise_a_plat_figure() && opens_as_this_figure());
+    EXPECT_TRUE(opens_as_this_figure(mise_a_plat_figure()));
 }
 
 }  // namespace

@@ -10,7 +10,6 @@
 #include "files/figure_files.h"
 #include "files/menu_files.h"
 #include "files/recognition.h"
-#include "files/state.h"
 #include "macros/execution.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
@@ -75,12 +74,10 @@ TEST_F(Macros, BuildsAgainWhatItWasDefinedFrom) {
     EXPECT_EQ(made->values[0].v, 300);
 
     // The figure carries its macro along.
-    ASSERT_TRUE(mise_a_plat_figure());
-    std::string text = files.file_octets;
+    std::string text = mise_a_plat_figure();
     supprime_construction(macro);
     EXPECT_TRUE(read_figure_from_file(text, ""));
-    ASSERT_TRUE(mise_a_plat_figure());
-    EXPECT_EQ(files.file_octets, text);
+    EXPECT_EQ(mise_a_plat_figure(), text);
 }
 
 TEST_F(Macros, ShowThePointsOfAResultButNotWhatItStandsOn) {
@@ -106,7 +103,7 @@ TEST_F(Macros, NeedThePointsThatALineWasDrawnThrough) {
         build.default_const = macro;
         figure->constituents = {{other}};
         executer_macro(0, false);
-        EXPECT_TRUE(mise_a_plat_figure());
+        EXPECT_NE(mise_a_plat_figure(), "");
         EXPECT_FALSE(apply(macro, {other})) << "what the file made isn't the answer";
     }
 }
@@ -119,7 +116,6 @@ struct MacrosOfFigures : Macros, testing::WithParamInterface<const char*> {
         build.info = figure.get();
         return read_figure_from_file(text, "");
     }
-    std::string saved() { return mise_a_plat_figure() ? files.file_octets : ""; }
 
     // Null when more than points settle it. A click on a measure means the number in its text.
     object* twin_of(object* model) {
@@ -167,10 +163,10 @@ TEST_P(MacrosOfFigures, BuildWhatTheFigureHasAndAreReadAgain) {
                 EXPECT_NEAR(twin->values[0].h, model->values[0].h, 1e-6);
         }
 
-        const std::string text = saved();
+        const std::string text = mise_a_plat_figure();
         supprime_construction(macro);
         EXPECT_TRUE(open(text));
-        EXPECT_EQ(saved(), text);
+        EXPECT_EQ(mise_a_plat_figure(), text);
         supprime_construction(macro_named("Half"));
     }
     EXPECT_GT(built, 6);
@@ -195,8 +191,7 @@ TEST_F(Macros, AreKnownAgain) {
     construct_class* macro = define({a, b, c}, {side, vertices, number});
     ASSERT_TRUE(macro);
     ASSERT_TRUE(apply(macro, {point(0, 200), point(10, 300), point(90, 200)}));
-    ASSERT_TRUE(mise_a_plat_figure());
-    const std::string text = files.file_octets;
+    const std::string text = mise_a_plat_figure();
 
     const std::size_t known = build.Tclasse.size();
     EXPECT_TRUE(read_figure_from_file(text, ""));
@@ -229,8 +224,7 @@ TEST_F(Macros, KeepTheirWordsInFiles) {
         return macro_naming::named;
     });
     ASSERT_TRUE(macro);
-    ASSERT_TRUE(mise_a_plat_situation());
-    const std::string text = files.file_octets;
+    const std::string text = mise_a_plat_situation();
     supprime_construction(macro);
     ASSERT_TRUE(read_situation_fromStr(text, ""));
     const construct_class& read = *build.Tclasse.back();
@@ -246,8 +240,7 @@ TEST_F(Macros, MenusOfferTheirOwn) {
     object *a = point(0, 0), *b = point(100, 0);
     object* half = make(classe_milieu, {a, b});
     construct_class* macro = define({a, b}, {half, make(classe_segment, {half, a})});
-    ASSERT_TRUE(mise_a_plat_menu(true));
-    const std::string text = files.file_octets.substr(files.file_octets.find("Used macro"));
+    const std::string file = mise_a_plat_menu(true), text = file.substr(file.find("Used macro"));
     macro->methods[0]->definition->first_final = 1;
     bars.menu_password = "of other menus";
     ASSERT_TRUE(read_menu_fromStr(text));
@@ -320,12 +313,10 @@ TEST_F(Macros, LociOfLinesAreReadAgain) {
     construct_class* macro = define({a, b}, {locus});
     ASSERT_TRUE(macro);
     ASSERT_TRUE(apply(macro, {point(0, 200), point(90, 200)}));
-    ASSERT_TRUE(mise_a_plat_figure());
-    const std::string text = files.file_octets;
+    const std::string text = mise_a_plat_figure();
     supprime_construction(macro);
     EXPECT_TRUE(read_figure_from_file(text, ""));
-    ASSERT_TRUE(mise_a_plat_figure());
-    EXPECT_EQ(files.file_octets, text);
+    EXPECT_EQ(mise_a_plat_figure(), text);
 }
 
 TEST_F(Macros, RefusesWhatInitialObjectsDontSettle) {

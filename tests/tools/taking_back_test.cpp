@@ -7,7 +7,6 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "files/figure_files.h"
-#include "files/state.h"
 #include "interaction/choice.h"
 #include "platform/commands.h"
 #include "platform/languages.h"
@@ -66,8 +65,7 @@ struct TakingBack : FigureInAPage {
     }
     std::string written() {
         engine().commandeMenu(CMD_POINTER);
-        EXPECT_TRUE(mise_a_plat_figure());
-        return files.file_octets;
+        return mise_a_plat_figure();
     }
     void begin() {
         engine().commandeMenu(CMD_POINTER);

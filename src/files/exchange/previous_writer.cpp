@@ -16,8 +16,8 @@
 #include "files/object_writer.h"
 #include "files/reading_back.h"
 #include "files/settings_lines.h"
-#include "files/state.h"
 #include "measures/formulas.h"
+#include "platform/alerts.h"
 #include "rendering/fonts.h"
 #include "texts/locale.h"
 
@@ -373,19 +373,18 @@ private:
 
 }  // namespace
 
-bool mise_a_plat_figure_tirvaZev() {
-    files.file_octets.clear();
+std::string mise_a_plat_figure_tirvaZev() {
     const kept_objects kept = objects_to_write(is_tirvaZev_compatible, true);
-    if (!user_accepts_losses(kept, true)) return false;
-    if (kept.objects.empty()) return true;
-    files.file_octets = figure_writer(kept.objects).out;
-    return export_is_accepted(&kept.objects);
+    if (!user_accepts_losses(kept, true)) return {};
+    if (!kept.objects.empty())
+        return accepted_export(figure_writer(kept.objects).out, &kept.objects);
+    ShowMessage(filewritefailedstr);
+    return {};
 }
 
-bool mise_a_plat_macro_tirvaZev(const construct_class* macro) {
-    files.file_octets = std::string(entete_macroWINDOWS_tirvaZev) + EOL +
-                        macro_to_string_tirvaZev(macro, in_code_page(macro->name));
-    return true;
+std::string mise_a_plat_macro_tirvaZev(const construct_class* macro) {
+    return std::string(entete_macroWINDOWS_tirvaZev) + EOL +
+           macro_to_string_tirvaZev(macro, in_code_page(macro->name));
 }
 
 }  // namespace tirva

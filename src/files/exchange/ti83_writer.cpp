@@ -14,7 +14,6 @@
 #include "files/exchange/which_numbers.h"
 #include "files/exchange/writing.h"
 #include "files/reading_back.h"
-#include "files/state.h"
 #include "kinds/line_crossings.h"
 #include "kinds/lines.h"
 #include "platform/alerts.h"
@@ -837,29 +836,27 @@ private:
     bool lacks_parent = false;  // the object in hand needs what has no record
 };
 
-bool _save_figure_TI83(const ti83_format& format, std::string_view title) {
-    files.file_octets.clear();
+std::string _save_figure_TI83(const ti83_format& format, std::string_view title) {
     figure_writer writer(format);
     const kept_objects kept = objects_to_write(
         [&](const object* obj) { return writer.TI83_object_to_string(obj); }, false);
     if (writer.full && format.number == 2
             ? CautionAlert(ALERT_OK_NO, truncatefigureti83str) != ANSWER_OK
             : !user_accepts_losses(kept, false))
-        return false;
+        return {};
     bool changed = false;
     const std::string name = TI83_variable_name(title, changed);
     if (changed && format.number == 2) ShowMessage(replaceParam(filenameti83str, {name}));
-    files.file_octets = TI83_file(writer.figure(), name);
-    return export_is_accepted(nullptr);
+    return accepted_export(TI83_file(writer.figure(), name), nullptr);
 }
 
 }  // namespace
 
-bool save_figure_TI83(std::string_view title) {
+std::string save_figure_TI83(std::string_view title) {
     return _save_figure_TI83(ti83_format_1, title);
 }
 
-bool save_figure_TI83_v2(std::string_view title) {
+std::string save_figure_TI83_v2(std::string_view title) {
     return _save_figure_TI83(ti83_format_2, title);
 }
 

@@ -13,7 +13,6 @@
 #include "files/exchange/which_numbers.h"
 #include "files/exchange/writing.h"
 #include "files/reading_back.h"
-#include "files/state.h"
 #include "platform/alerts.h"
 
 #include <algorithm>
@@ -258,8 +257,7 @@ bool fits(const std::string& variable) {
 
 }  // namespace
 
-bool save_figure_TI92(int kind, std::string_view title) {
-    files.file_octets.clear();
+std::string save_figure_TI92(int kind, std::string_view title) {
     // Parents are named by their places among all objects, the hidden steps that the reader's own
     // run of a macro leaves included.
     const auto counted = reopened_figure();
@@ -274,17 +272,14 @@ bool save_figure_TI92(int kind, std::string_view title) {
     };
     const kept_objects kept = objects_to_write(is_TI92_compatible, true);
     const std::string variable = variable_writer().figure(kept.objects);
-    if (!fits(variable) || !user_accepts_losses(kept, true)) return false;
-    files.file_octets = TI92_file(variable, kind, title);
-    return export_is_accepted(&kept.objects);
+    if (!fits(variable) || !user_accepts_losses(kept, true)) return {};
+    return accepted_export(TI92_file(variable, kind, title), &kept.objects);
 }
 
-bool save_macro_TI92(const construct_class* macro, std::string_view title) {
-    files.file_octets.clear();
-    if (!can_hold(macro)) return false;
+std::string save_macro_TI92(const construct_class* macro, std::string_view title) {
+    if (!can_hold(macro)) return {};
     const std::string variable = variable_writer().macro(macro);
-    if (fits(variable)) files.file_octets = TI92_file(variable, SAVE_TI92, title);
-    return !files.file_octets.empty();
+    return fits(variable) ? TI92_file(variable, SAVE_TI92, title) : "";
 }
 
 }  // namespace tirva

@@ -43,7 +43,7 @@ struct Exchange : FigureTest {
         opened = std::make_unique<tirva_win_info>();
         current_figure_guard current(opened.get());
         const bool whole = read_figure_from_file(bytes, "");
-        const std::string complaint = reading.complaint, text = as_text();
+        const std::string complaint = reading.complaint, text = mise_a_plat_figure();
         build.info = again.get();
         EXPECT_TRUE(text.empty() || read_figure_from_file(text, "")) << text;
         reading.complaint = complaint;
@@ -54,7 +54,6 @@ struct Exchange : FigureTest {
         figure = std::move(opened);
         build.info = figure.get();
     }
-    static std::string as_text() { return mise_a_plat_figure() ? files.file_octets : ""; }
 
     std::vector<object*> opened_of(const construct_class& construction) const {
         std::vector<object*> found;

@@ -175,7 +175,7 @@ TEST_F(OldBinaries, ADosMacroBecomesATool) {
 
     ASSERT_TRUE(apply_macro(macro, {{make(classe_segment, {point(0, 0), point(20, 0)})}}));
     init_indice();
-    ASSERT_TRUE(open(as_text()));
+    ASSERT_TRUE(open(mise_a_plat_figure()));
     const std::vector<object*> apexes = opened_of(classe_ptint);
     EXPECT_TRUE(lies_at(apexes.at(0), {10, -value_of(apexes.at(1)).v}));
     EXPECT_NEAR(std::abs(value_of(apexes[0]).v), std::sqrt(300), 1e-9);
@@ -190,7 +190,7 @@ TEST_F(OldBinaries, AMacroOfAnyStraightObjectStaysOneInOurFiles) {
     ASSERT_TRUE(
         apply_macro(build.Tclasse.back().get(), {{a}, {make(classe_segment, {a, point(20, 0)})}}));
     init_indice();
-    EXPECT_TRUE(open(as_text()));
+    EXPECT_TRUE(open(mise_a_plat_figure()));
     EXPECT_EQ(opened_of(classe_perpendiculaire).size(), 1u);
 }
 

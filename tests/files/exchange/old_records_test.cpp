@@ -58,10 +58,8 @@ TEST_F(OldRecords, EveryKindComesBack) {
     take_sample();
     const auto classes = build.Tclasse.size();
     for (bool calculator : {false, true}) {
-        ASSERT_TRUE(calculator ? save_figure_TI92(SAVE_TI92, "sample")
-                               : mise_a_plat_figure_tirvaZev());
-        const std::string file = files.file_octets;
-        EXPECT_TRUE(open(file));
+        EXPECT_TRUE(open(calculator ? save_figure_TI92(SAVE_TI92, "sample")
+                                    : mise_a_plat_figure_tirvaZev()));
         EXPECT_EQ(results_of(*opened), results_of(*figure));
         EXPECT_EQ(build.Tclasse.size(), classes) << "the macro is the one that was there";
     }
@@ -84,9 +82,8 @@ TEST_F(OldRecords, AMacrosMeasureIsNotShownTwice) {
         for (bool calculator : {false, true}) {
             ASSERT_TRUE(open(measured + text));
             keep_opened();
-            ASSERT_TRUE(calculator ? save_figure_TI92(SAVE_TI92, "a")
-                                   : mise_a_plat_figure_tirvaZev());
-            ASSERT_TRUE(open(files.file_octets));
+            ASSERT_TRUE(open(calculator ? save_figure_TI92(SAVE_TI92, "a")
+                                        : mise_a_plat_figure_tirvaZev()));
             ASSERT_EQ(opened_of(classe_length).size(), 1u);
             EXPECT_TRUE(opened_of(classe_length)[0]->display_flags & DISPLAY_IN_TEXT);
             EXPECT_EQ(opened_of(classe_text).size(), *text ? 1u : 0u);
@@ -120,9 +117,9 @@ TEST_F(OldRecords, ACommonPointDoesNotHideTheSide) {
     object* polygon = make(classe_polygone, {a, point(100, -100), point(100, 100), d});
     crossing(polygon, make(classe_cercle, {centre, point(-50, 20)}, 1), 0x10003);
     crossing(polygon, make(classe_cercle, {centre, d}, 1), 0x10003);
-    ASSERT_TRUE(mise_a_plat_figure_tirvaZev());
-    EXPECT_NE(files.file_octets.find(": Int, 259, CN:2, VN:1"), std::string::npos);
-    EXPECT_NE(files.file_octets.find(": Int, 259, CN:3, VN:1"), std::string::npos);
+    const std::string file = mise_a_plat_figure_tirvaZev();
+    EXPECT_NE(file.find(": Int, 259, CN:2, VN:1"), std::string::npos);
+    EXPECT_NE(file.find(": Int, 259, CN:3, VN:1"), std::string::npos);
 }
 
 TEST_F(OldRecords, ThePreviousEditionKeepsTablesAndTheFormsOfEquations) {
@@ -136,8 +133,7 @@ TEST_F(OldRecords, ThePreviousEditionKeepsTablesAndTheFormsOfEquations) {
         EXPECT_EQ(opened->axes->math_info.typeunite(), 3);
         EXPECT_TRUE(called(*opened, "Été"));
         keep_opened();
-        ASSERT_TRUE(mise_a_plat_figure_tirvaZev());
-        ASSERT_TRUE(open(files.file_octets));
+        ASSERT_TRUE(open(mise_a_plat_figure_tirvaZev()));
     }
 }
 
@@ -151,8 +147,7 @@ TEST_F(OldRecords, ThePreviousEditionGetsTheNearestColours) {
     ASSERT_TRUE(text);
     text->settings.Color = 0xF01010;
     text->text()->style.color = 0xFF8000;
-    ASSERT_TRUE(mise_a_plat_figure_tirvaZev());
-    ASSERT_TRUE(open(files.file_octets));
+    ASSERT_TRUE(open(mise_a_plat_figure_tirvaZev()));
     const object_settings& look = opened_of(classe_triangle).at(0)->settings;
     EXPECT_EQ(look.Color, 0x4169E1u) << "RoyalBlue";
     EXPECT_EQ(look.FillColor, 0xF0E68Cu) << "Khaki";
@@ -209,11 +204,9 @@ TEST_F(OldRecords, WhatAFormatLacksIsLeftOutWithAllThatNeedsIt) {
             return calculator ? save_figure_TI92(SAVE_TI92, "a") : mise_a_plat_figure_tirvaZev();
         };
         user.answer = 0;
-        EXPECT_FALSE(write());
-        EXPECT_TRUE(files.file_octets.empty());
+        EXPECT_EQ(write(), "");
         user.answer = 1;
-        ASSERT_TRUE(write());
-        ASSERT_TRUE(open(files.file_octets));
+        ASSERT_TRUE(open(write()));
         EXPECT_TRUE(called(*opened, "last"));
         EXPECT_EQ(!called(*opened, "C"), calculator);
         for (auto* lacking : {&classe_button, &classe_formule, &classe_calculate_2, &classe_locus})
@@ -224,10 +217,8 @@ TEST_F(OldRecords, WhatAFormatLacksIsLeftOutWithAllThatNeedsIt) {
 
 TEST_F(OldRecords, AFileAsksForNoMoreThanOneOfOurs) {
     take_sample();
-    ASSERT_TRUE(save_figure_TI92(SAVE_TI92, "a"));
-    const std::string calculator = files.file_octets;
-    ASSERT_TRUE(mise_a_plat_figure_tirvaZev());
-    for (const std::string& file : {calculator, files.file_octets}) {
+    const std::string calculator = save_figure_TI92(SAVE_TI92, "a");
+    for (const std::string& file : {calculator, mise_a_plat_figure_tirvaZev()}) {
         tirva_win_info cut;
         current_figure_guard current(&cut);
         ASSERT_EQ(which_file_type(file), FILE_FIGURE);
@@ -264,15 +255,13 @@ TEST_F(OldRecords, TI92NumbersAndLetters) {
 }
 
 TEST_F(OldRecords, TI92Files) {
-    ASSERT_TRUE(save_figure_TI92(SAVE_V200, "triangles.v2a"));
     EXPECT_EQ(
-        files.file_octets,
+        save_figure_TI92(SAVE_V200, "triangles.v2a"),
         "**TI92P*\x08\0main\0\0TI"s + std::string(40, '\0') + "\1\0R\0\0\0triangle"s +
             from_hex("0E 00 00 00 72 00 00 00 A5 5A 00 00 00 00 00 18 18 73 00 00 00 00 00 00 00 "
                      "00 00 1D 00 00 00 00 00 00 00 FF E3 08 08 E1 93 03"));
     point(-10, 0);
-    ASSERT_TRUE(save_figure_TI92(SAVE_TI89, ".89a"));
-    const std::string file = files.file_octets;
+    const std::string file = save_figure_TI92(SAVE_TI89, ".89a");
     EXPECT_EQ(file.substr(64, 7), "figure\0"s);
     EXPECT_NE(file.find(from_hex("FF C0 00 76 31 57 89 47 36 84 21")), std::string::npos);
     for (std::size_t at = 0; at < file.size(); at++) {
@@ -283,14 +272,13 @@ TEST_F(OldRecords, TI92Files) {
         EXPECT_EQ(which_file_type(file.substr(0, at)), FILE_UNKNOWN) << at;
     }
     for (int i = 0; i < 2000; i++) point(i + 0.5, 0.5);
-    EXPECT_FALSE(save_figure_TI92(SAVE_TI89, "a"));
+    EXPECT_EQ(save_figure_TI92(SAVE_TI89, "a"), "");
     EXPECT_EQ(user.alerts.size(), 1u);
 }
 
 TEST_F(OldRecords, ACutVariableKeepsWhatStoodBefore) {
     take_sample();
-    ASSERT_TRUE(save_figure_TI92(SAVE_TI92, "a"));
-    const std::string variable(TI92_variable(files.file_octets));
+    const std::string file = save_figure_TI92(SAVE_TI92, "a"), variable(TI92_variable(file));
     std::uint32_t before = 0;
     for (std::size_t size = 0; size < variable.size(); size += 7) {
         open(TI92_file(variable.substr(0, size) + TI92_FIGURE, SAVE_TI92, "a"));
@@ -302,10 +290,9 @@ TEST_F(OldRecords, ACutVariableKeepsWhatStoodBefore) {
 TEST_F(OldRecords, MacroFilesBecomeTools) {
     take_sample();
     construct_class* original = macro_called("Hauteur");
-    ASSERT_TRUE(mise_a_plat_macro_tirvaZev(original));
-    const std::string previous = files.file_octets;
-    ASSERT_TRUE(save_macro_TI92(original, "a"));
-    const std::string calculator = files.file_octets, variable(TI92_variable(calculator));
+    const std::string previous = mise_a_plat_macro_tirvaZev(original);
+    const std::string calculator = save_macro_TI92(original, "a"),
+                      variable(TI92_variable(calculator));
     const auto classes = build.Tclasse.size();
     EXPECT_TRUE(read_macro_from_file(previous) && read_macro_from_file(calculator));
     EXPECT_EQ(build.Tclasse.size(), classes) << "it is there already";

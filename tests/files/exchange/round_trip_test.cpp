@@ -11,7 +11,7 @@ namespace {
 
 struct writer {
     const char* name;
-    bool (*write)();
+    std::string (*write)();
     double within;  // pixels: the formats round
 };
 const writer writers[] = {{"previous", mise_a_plat_figure_tirvaZev, 1e-6},
@@ -22,10 +22,9 @@ const writer writers[] = {{"previous", mise_a_plat_figure_tirvaZev, 1e-6},
 struct RoundTrip : Exchange, testing::WithParamInterface<writer> {
     // Answers how many named points are missing.
     int come_back() {
-        const std::string before = as_text();
-        EXPECT_TRUE(GetParam().write());
-        const std::string file = files.file_octets;
-        EXPECT_EQ(as_text(), before) << "the figure was touched";
+        const std::string before = mise_a_plat_figure();
+        const std::string file = GetParam().write();
+        EXPECT_EQ(mise_a_plat_figure(), before) << "the figure was touched";
         EXPECT_TRUE(open(file)) << reading.complaint;
         int missing = 0;
         for (const object* obj = figure->first; obj; obj = obj->next) {

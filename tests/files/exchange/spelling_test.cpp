@@ -29,11 +29,12 @@ struct Spelling : Exchange {
         EXPECT_TRUE(lies_at(opened->last, {38, 38}));
     }
 
-    void expect_records(const ti83_format& format, const std::vector<std::string>& spelled) {
+    void expect_records(const std::string& file, const ti83_format& format,
+                        const std::vector<std::string>& spelled) {
         ti83_figure expected{&format, {}};
         for (const std::string& digits : spelled)
             std::ranges::copy(from_hex(digits), expected.records.emplace_back().begin());
-        const auto written = TI83_records(files.file_octets).records;
+        const auto written = TI83_records(file).records;
         ASSERT_EQ(written.size(), spelled.size());
         for (std::size_t i = 0; i < written.size(); i++)
             EXPECT_EQ(written[i], expected.records[i]) << "record " << i;
@@ -43,8 +44,7 @@ struct Spelling : Exchange {
 
 // clang-format off
 TEST_F(Spelling, TI83Format2) {
-    ASSERT_TRUE(save_figure_TI83_v2("a"));
-    expect_records(ti83_format_2, {
+    expect_records(save_figure_TI83_v2("a"), ti83_format_2, {
         "01 00 FF FF FF 0D 00 2F 00 00 1F 00",                    // origin
         "01 01 FF FF FF 01 00 4F 00 00 1F 00",                    // guides of the axes
         "01 01 FF FF FF 01 00 2F 00 00 FF FF",
@@ -63,8 +63,7 @@ TEST_F(Spelling, TI83Format2) {
 }
 
 TEST_F(Spelling, TI83Format1) {
-    ASSERT_TRUE(save_figure_TI83("a"));
-    expect_records(ti83_format_1, {
+    expect_records(save_figure_TI83("a"), ti83_format_1, {
         "01 00 FF FF FF 23 2F 1F 00 00 F0 02 F0 01",              // origin
         "04 01 00 00 FF 23 2F 1F 7F 1F F0 02 F0 01 F0 07 F0 01",  // axes
         "04 01 00 01 FF 23 2F 1F 2F 98 F0 02 F0 01 F0 02 85 F9",
@@ -92,8 +91,7 @@ TEST_F(Spelling, TI92) {
         "PE\0"s + from_hex("00 00 00 00 00 02 00 04 00 00 01 00 06 00 07") +
         "MI\0"s + from_hex("00 00 00 00 00 01 00 01 00 00 01 00 07") +
         "PS\0"s + from_hex("00 00 00 00 00 01 00 03 00 00 01 00 08 00 00 1D 00 00 1D E1");
-    ASSERT_TRUE(save_figure_TI92(SAVE_TI92, "a"));
-    EXPECT_EQ(TI92_variable(files.file_octets), variable);
+    EXPECT_EQ(TI92_variable(save_figure_TI92(SAVE_TI92, "a")), variable);
     expect_the_figure_in(TI92_file(variable, SAVE_TI92, "a"));
 }
 // clang-format on
@@ -113,8 +111,7 @@ TEST_F(Spelling, PreviousEdition) {
                                 record("9: Perp, 0, CN:2, VN:4", line, "Const: 5 6") +
                                 record("10: Mid, 0, CN:1, VN:1", dot, "Const: 6") +
                                 record("11: Pt/, 0, CN:1, VN:3", dot, "Const: 7, Val: 1 -1");
-    ASSERT_TRUE(mise_a_plat_figure_tirvaZev());
-    const std::string file = files.file_octets;
+    const std::string file = mise_a_plat_figure_tirvaZev();
     EXPECT_TRUE(file.starts_with("FIGURE TirvaZev vers. MS-Windows 1.0\r\n\r\nWindow center x: "));
     EXPECT_EQ(file.substr(file.find("3: Pt")), records);
     expect_the_figure_in(file);

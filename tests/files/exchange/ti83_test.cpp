@@ -9,14 +9,15 @@ namespace tirva {
 namespace {
 
 struct TI83 : Exchange {
+    std::string file;  // written last
     std::vector<ti83_object> written() {
-        EXPECT_TRUE(save_figure_TI83_v2("a"));
-        return TI83_records(files.file_octets).records;
+        file = save_figure_TI83_v2("a");
+        return TI83_records(file).records;
     }
     // The records of an empty figure, and these behind them.
     std::string file_with(const ti83_format& format, std::vector<std::string> records) {
-        EXPECT_TRUE(format.number == 1 ? save_figure_TI83("a") : save_figure_TI83_v2("a"));
-        ti83_figure made = TI83_records(files.file_octets);
+        ti83_figure made =
+            TI83_records(format.number == 1 ? save_figure_TI83("a") : save_figure_TI83_v2("a"));
         for (const std::string& digits : records)
             std::ranges::copy(from_hex(digits), made.records.emplace_back().begin());
         return TI83_file(made, "A");
@@ -36,8 +37,7 @@ const std::string right = "01 00 FF FF FF 0F 00 39 00 00 1F 00",
 TEST_F(TI83, ANamedPointGoesToTheCalculator) {
     lang.strings_table[771] = "as %1";
     named(point(76, -38), "Où");
-    ASSERT_TRUE(save_figure_TI83_v2("Où est-il.8xv"));
-    const std::string file = files.file_octets;
+    file = save_figure_TI83_v2("Où est-il.8xv");
     EXPECT_EQ(user.alerts, std::vector<std::string>{"as OESTIL"});
     ASSERT_EQ(file.size(), 212u);
     EXPECT_EQ(file.substr(53, 31),
@@ -81,8 +81,7 @@ TEST_F(TI83, WhatIsRefusedIsListedAndTheFigureStays) {
     point_on(named(make(classe_arc, {a, b, c}), "k"), 20, 20);
     for (int i = 0; i < 10; i++) make(classe_arc, {a, b, point(i, 50)});
     user.answer = 0;
-    EXPECT_FALSE(save_figure_TI83_v2("2abc"));
-    EXPECT_TRUE(files.file_octets.empty());
+    EXPECT_EQ(save_figure_TI83_v2("2abc"), "");
     ASSERT_EQ(user.alerts.size(), 1u) << "no word about the name";
     EXPECT_NE(user.alerts[0].find("\n\n\t\tk => "), std::string::npos);
     EXPECT_EQ(std::ranges::count(user.alerts[0], '\n'), 12);
@@ -101,9 +100,8 @@ TEST_F(TI83, LacksCrossingsWithALocus) {
     named(crossing(line, circle, 0), "Y");
     for (const auto write : {save_figure_TI83, save_figure_TI83_v2}) {
         user.alerts.clear();
-        ASSERT_TRUE(write("a"));
+        EXPECT_TRUE(open(write("a"))) << reading.complaint;
         EXPECT_EQ(user.alerts.size(), 1u);
-        EXPECT_TRUE(open(files.file_octets)) << reading.complaint;
         EXPECT_TRUE(called(*opened, "Y"));
         EXPECT_FALSE(called(*opened, "X"));
     }
@@ -114,7 +112,7 @@ TEST_F(TI83, HoldsNoMoreThan256Records) {
     for (int i = 0; i < 251; i++) point(i, 0);
     EXPECT_EQ(written().size(), 256u);
     EXPECT_TRUE(user.alerts.empty());
-    ASSERT_TRUE(open(files.file_octets));
+    ASSERT_TRUE(open(file));
     point(0, 38);
     EXPECT_EQ(written().size(), 256u);
     EXPECT_EQ(user.alerts, std::vector<std::string>{"too large"});
@@ -126,7 +124,7 @@ TEST_F(TI83, AMeasureServesOnceItsTextHasARecord) {
     named(make(classe_dilatation, {b, a, length(a, c, false)}), "Q");
     written();
     EXPECT_EQ(user.alerts.size(), 1u);
-    ASSERT_TRUE(open(files.file_octets));
+    ASSERT_TRUE(open(file));
     EXPECT_TRUE(lies_at(called(*opened, "P"), {38, 38}));
     EXPECT_FALSE(called(*opened, "Q"));
 }
@@ -138,7 +136,7 @@ TEST_F(TI83, EachMeasureOfATextHasARecord) {
     ASSERT_TRUE(build_record(text));
     written();
     EXPECT_TRUE(user.alerts.empty());
-    ASSERT_TRUE(open(files.file_octets));
+    ASSERT_TRUE(open(file));
     const std::vector<object*> lengths = opened_of(classe_length);
     ASSERT_EQ(lengths.size(), 2u);
     EXPECT_NEAR(value_of(lengths[0]).info.rayon, 76, 0.1);
@@ -152,7 +150,7 @@ TEST_F(TI83, TurnedAxesGiveNoUnit) {
     named(point_on(figure->axes, 0, -76, 1), "B");  // it would fall on an upright one
     written();
     EXPECT_EQ(user.alerts.size(), 1u);
-    ASSERT_TRUE(open(files.file_octets));
+    ASSERT_TRUE(open(file));
     EXPECT_TRUE(lies_at(called(*opened, "A"), {76, -38}));
     EXPECT_FALSE(called(*opened, "B"));
 }
@@ -171,7 +169,7 @@ TEST_F(TI83, SharesSidesAndAnglesAndTellsWherePointsLie) {
     EXPECT_EQ(records[12].field(15, 2), 192);
     EXPECT_EQ(records[14].field(15, 2), -128);
     EXPECT_EQ(records[17][4], 15);
-    ASSERT_TRUE(open(files.file_octets));
+    ASSERT_TRUE(open(file));
     EXPECT_TRUE(lies_at(called(*opened, "T"), at(value_of(twice)), 1e-6));
 }
 
@@ -181,7 +179,7 @@ TEST_F(TI83, LongTextsAreCutAndContinued) {
     text.texts = {tenew(0, 338, 100, 20, "Une parabole verte\r\n2\r\n3")};
     ASSERT_TRUE(build_record(text));
     const auto words = [&] {
-        EXPECT_TRUE(open(files.file_octets));
+        EXPECT_TRUE(open(file));
         std::string all;
         for (const object* piece : opened_of(classe_text))
             all += piece->text()->text + (piece->settings.visible ? "|" : " hidden|");
@@ -189,7 +187,7 @@ TEST_F(TI83, LongTextsAreCutAndContinued) {
     };
     written();
     EXPECT_EQ(words(), "Une para|bole ver|te|2|");
-    ASSERT_TRUE(save_figure_TI83("a"));
+    file = save_figure_TI83("a");
     EXPECT_EQ(words(), "Une parabole verte|2|");  // 'o' stands where flags do
 }
 
@@ -217,7 +215,7 @@ TEST_F(TI83, NumbersMeasuresAndCoordinatesAreLive) {
     keep_opened();
     written();
     EXPECT_TRUE(user.alerts.empty());
-    ASSERT_TRUE(open(files.file_octets));
+    ASSERT_TRUE(open(file));
     EXPECT_EQ(opened->count, count);
 }
 
