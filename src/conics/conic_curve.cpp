@@ -168,13 +168,13 @@ int real_roots(const double* c, int degree, double limit, double* roots) {
 
 // Where a conic meets another curve. In direction u it runs through its point origin + k/q u. There
 // the other equation, times q^2, is k (k o + 2 q l) + F q^2: a form of degree 4 in u.
-struct meeting {
+struct crossing_form {
     const conic_equation &conic, &other;
     double F = other.value(conic.origin);
     RPoint slope = other.gradient(conic.origin);
 
     // size: of the greatest term that adds up to it.
-    double form(RPoint u, double& size) const {
+    double value(RPoint u, double& size) const {
         const double q = conic.quadratic(u), k = -2 * scal(conic.g, u), o = other.quadratic(u),
                      l = scal(slope, u);
         size = k * k * std::abs(o) + 2 * std::abs(k * q * l) + std::abs(F) * q * q;
@@ -192,9 +192,9 @@ struct meeting {
         double greatest = 0, scale = 0;
         for (RPoint u : fifths) {
             double size;
-            const double value = form(u, size);
+            const double f = value(u, size);
             scale = std::max(scale, size);
-            if (std::abs(value) > std::abs(greatest)) greatest = value, far = u;
+            if (std::abs(f) > std::abs(greatest)) greatest = f, far = u;
         }
         return std::abs(greatest) > 1e-12 * scale ? far : RPoint{};
     }
@@ -224,12 +224,12 @@ struct meeting {
 // Crossings of a conic that is no pair of lines with another curve, as the conic runs round its
 // origin; one where they touch stands twice. Answers their number.
 int cross_curve(const conic_equation& conic, const conic_equation& other, valeur out[4]) {
-    const meeting both{conic, other};
+    const crossing_form form{conic, other};
     // The polynomial's roots stay small when the form is great at far.
-    const RPoint far = both.far_from_zero(), near = -perpendicular(far);
+    const RPoint far = form.far_from_zero(), near = -perpendicular(far);
     if (is_null(far)) return 0;
     double c[5] = {}, limit = 0, roots[4];
-    both.expand(near, far, c);
+    form.expand(near, far, c);
     for (double& v : c) limit = std::max(limit, std::abs(v / c[4]));
 
     const int roots_found = real_roots(c, 4, 1 + limit, roots);

@@ -414,14 +414,14 @@ bool leaps_over(object* locus, const locus_point& from, const locus_point& to, d
     return run.place(from.branch, step, there) && norm(there - on_chord) > far;
 }
 
-struct meeting {  // of two links
+struct link_crossing {
     std::size_t link, other_link;
     double step, other_step;
     RPoint at;
     bool rises;
 };
-std::vector<meeting> meetings(const link_boxes& one, const link_boxes& other) {
-    std::vector<meeting> found;
+std::vector<link_crossing> link_crossings(const link_boxes& one, const link_boxes& other) {
+    std::vector<link_crossing> found;
     one.for_each_near(other, [&](std::size_t i, std::size_t k) {
         const auto [a, b] = one[i];
         const auto [c, d] = other[k];
@@ -431,7 +431,7 @@ std::vector<meeting> meetings(const link_boxes& one, const link_boxes& other) {
             found.push_back({i, k, a->step + t * (b->step - a->step),
                              c->step + s * (d->step - c->step), at(*a) + t * u, across > 0});
     });
-    std::ranges::sort(found, [](const meeting& a, const meeting& b) {
+    std::ranges::sort(found, [](const link_crossing& a, const link_crossing& b) {
         return a.link != b.link ? a.link < b.link : a.other_link < b.other_link;
     });
     return found;
@@ -439,10 +439,10 @@ std::vector<meeting> meetings(const link_boxes& one, const link_boxes& other) {
 
 // How far the other locus is counts upwards: where two graphs come near each other changes little
 // while one is moved.
-void miss_locus(const locus_samples& one, const link_boxes& other, const std::vector<meeting>& met,
-                std::vector<valeur>& row) {
+void miss_locus(const locus_samples& one, const link_boxes& other,
+                const std::vector<link_crossing>& met, std::vector<valeur>& row) {
     std::vector<double> crossed;
-    for (const meeting& m : met) crossed.push_back(m.step);
+    for (const link_crossing& m : met) crossed.push_back(m.step);
     std::vector<approach> way;
     for (const locus_point& p : one.points) {
         const auto [link, below] = other.level_with(at(p));
@@ -484,8 +484,8 @@ void cross_locus(object* locus, object* other, const locus_work& work, std::vect
     });
     const link_boxes links(*samples), other_links(*other_samples);
     if (!links.size() || !other_links.size()) return;
-    const std::vector<meeting> met = meetings(links, other_links);
-    for (const meeting& m : met) {
+    const std::vector<link_crossing> met = link_crossings(links, other_links);
+    for (const link_crossing& m : met) {
         const auto [a, b] = links[m.link];
         const auto [c, d] = other_links[m.other_link];
         add(row, true_crossing(locus, *a, m.step, other, *c, m.other_step, m.at), m.rises);

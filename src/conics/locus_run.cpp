@@ -194,7 +194,7 @@ locus_run::locus_run(object* locus, std::shared_ptr<const locus_samples> taken)
     // Whoever runs it gets the same curve.
     const std::int64_t whole = build.lieu_en_cours > 1 ? work.left() : locus_work::share();
     work.grant_inner(whole / (2 * std::int64_t(last)));
-    if (!sets.empty() && (!samples || samples->sets.empty())) follow_crossings();
+    if (!sets.empty() && (!samples || samples->sets.empty())) find_numbers();
     prepared = work.done();
 }
 
@@ -246,7 +246,7 @@ void locus_run::restore(int step) {
 
 // From where the figure is the points follow their crossings to both ends of the path. So a locus
 // doesn't jump from one crossing to another, and stays as it is while the driving point moves.
-void locus_run::follow_crossings() {
+void locus_run::find_numbers() {
     // It would take too long at every step of another locus, or leave no work for the samples.
     const double affordable = double(work.left()) / 2 / double(each_step);
     const double pace = last / 0.25 < affordable ? 0.25 : 1;

@@ -59,7 +59,7 @@ public:
 private:
     bool move(double step);  // the driving point; false when it is undefined there
     void compute();          // the others
-    void follow_crossings();
+    void find_numbers();
     void keep(int step);
     void restore(int step);
 
