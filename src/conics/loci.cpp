@@ -38,8 +38,45 @@ namespace tirva {
 namespace {
 
 constexpr int FEWEST = 5, MOST = 1000;  // samples
-// Loci sampled at every step of another one; each multiplies the work.
-constexpr int MOST_NESTED = 3;
+
+// How often the stretch between two samples is halved, at most.
+struct halvings {
+    int straight;  // where the curve seems to be
+    int bend;
+    int gap;  // or infinity
+    int end;
+};
+
+// ---- Bound by files. Crossings are counted along the samples of the whole page, and macros and
+// earlier files know a crossing by its number alone: with other samples it may be another one's.
+
+constexpr halvings ON_THE_PAGE{.straight = 0, .bend = 8, .gap = 8, .end = 14};
+constexpr double TOLERANCE = 0.3;             // between curve and chord, pixels on the screen
+constexpr double LONGEST_LINK = 60;           // pixels
+constexpr double LONGEST_HALF = 0.9;          // of a link; a longer one tells of a gap
+constexpr double LEAP = 8;                    // so many times the other half
+constexpr int SAMPLES_A_STEP = 20;            // on average
+constexpr int MOST_COMPUTATIONS = 2'000'000;  // of single objects
+constexpr int MOST_NESTED = 3;  // loci at every step of another one; each multiplies the work
+constexpr int DENSE = 200;      // so many samples leave out no peak
+
+// ---- Free to tune. The samples of what is in sight are drawn and hit, and tell which part of the
+// curve a place belongs to.
+
+constexpr halvings IN_SIGHT{.straight = 3, .bend = 14, .gap = 20, .end = 14};
+// Two points of an envelope meet fast before they end.
+constexpr halvings OF_ENVELOPE{.straight = 1, .bend = 14, .gap = 20, .end = 18};
+// An envelope is found from what lies beside a sample. Nearer to a corner of the path that would be
+// on both sides of it.
+constexpr halvings AT_CORNER{.straight = 1, .bend = 11, .gap = 11, .end = 11};
+constexpr int MORE_IN_SIGHT = 4;     // times as many samples
+constexpr int SEEK_CORNERS = 12;     // halvings
+constexpr double SHARP = 0.8;        // cosine of the least turn at a corner
+constexpr double SHORT = 4;          // sides of a corner that nobody sees, pixels
+constexpr double VISIBLE = 0.5;      // distance, pixels
+constexpr double FAR = 100;          // pixels
+constexpr double LEAST_BEND = 1e-3;  // of what seems straight
+constexpr double UNEVEN = 0.414;     // part of a stretch where the first halving divides it
 
 // How deep the loci are nested that a locus passes through.
 int nested(const object* locus, int most) {
@@ -63,13 +100,14 @@ public:
                                                can_be_an_envelop(locus))),
           run(locus),
           window(window),
-          tolerance(0.3 / ratio),
+          tolerance(TOLERANCE / ratio),
           envelope(is_envelope(locus)),
           leaps_at_corners(envelope && has_corners(path_of(locus))),
           // A long path allows less, and so does a locus sampled at every step of another one.
           budget(build.lieu_en_cours > 1
                      ? 0
-                     : std::min(20 * int(run.last), 2'000'000 / int(locus->parents.size() + 1))) {}
+                     : std::min(SAMPLES_A_STEP * int(run.last),
+                                MOST_COMPUTATIONS / int(locus->parents.size() + 1))) {}
 
     // Spends the budget from the beginning to the end. Crossings are counted along these samples,
     // and files hold their numbers: what is taken here stays the same.
@@ -95,7 +133,7 @@ public:
             samples.push_back(next);
             samples.back().mark = true;
         }
-        budget *= 4;
+        budget *= MORE_IN_SIGHT;
         for (int depth = 0; halve(depth);) ++depth;
         part_distant();
         return by_branches();
@@ -138,7 +176,7 @@ private:
             for (unsigned k = 0; k < 4; ++k) {
                 const bool was = before.defined >> i & 1, is = next.defined >> k & 1;
                 const double d = was && is ? norm(next.at[k] - before.at[i]) : 0;
-                apart[i][k] = was != is ? 1 : d / (d + 100);
+                apart[i][k] = was != is ? 1 : d / (d + FAR);
             }
         std::array<unsigned char, 4> order{0, 1, 2, 3}, nearest = order;
         double least = std::numeric_limits<double>::infinity();
@@ -168,7 +206,7 @@ private:
         const RPoint chord = b - a;
         const double size = norm(chord), one = norm(m - a), other = norm(b - m);
         return (beyond(a) & beyond(m) & beyond(b)) || one + other < tolerance ||
-               (size < 60 && std::max(one, other) < 0.9 * size &&
+               (size < LONGEST_LINK && std::max(one, other) < LONGEST_HALF * size &&
                 std::abs(det(chord, m - a)) <= tolerance * size);
     }
 
@@ -176,8 +214,16 @@ private:
     // through infinity there: then it comes back from the other side.
     bool leaps(RPoint a, RPoint m, RPoint b) const {
         const double one = norm(m - a), other = norm(b - m);
-        return one > 8 * other + tolerance ||
+        return one > LEAP * other + tolerance ||
                (one > other && beyond(a) && beyond(m) && scal(m - a, b - m) < 0);
+    }
+
+    const halvings& most_halvings(double from, double to) const {
+        if (!in_sight) return ON_THE_PAGE;
+        if (!envelope) return IN_SIGHT;
+        const bool at_corner =
+            leaps_at_corners && (from == std::round(from) || to == std::round(to));
+        return at_corner ? AT_CORNER : OF_ENVELOPE;
     }
 
     // Links what belongs together, and tells how much the curve from a over m to b bends.
@@ -185,16 +231,12 @@ private:
         a.linked = a.defined & m.defined;
         m.linked = m.defined & b.defined;
         a.bend = 0;
-        // An envelope is found from what lies beside a sample. Nearer to a corner, at a whole step,
-        // that would be on both sides of it. Elsewhere two of its points meet fast before they end.
-        const bool at_corner =
-            leaps_at_corners && (a.step == std::round(a.step) || b.step == std::round(b.step));
-        const int deepest = !in_sight || !envelope ? 14 : at_corner ? 11 : 18;
+        const halvings& most = most_halvings(a.step, b.step);
         for (unsigned i = 0; i < 4; ++i) {
             const unsigned bit = 1u << i;
             if (!((a.defined | m.defined | b.defined) & bit)) continue;
             if (!(a.defined & m.defined & b.defined & bit)) {
-                if (depth < deepest) a.bend = ENDS;
+                if (depth < most.end) a.bend = ENDS;
                 continue;
             }
             const RPoint p = a.at[i], q = m.at[i], r = b.at[i];
@@ -202,18 +244,18 @@ private:
                 // At first sight it may only seem so. And a point put on the curve has a branch:
                 // two samples with different ones are next to each other.
                 const bool changes =
-                    a.branch[i] != b.branch[i] && norm(r - p) > 0.5 && !(beyond(p) & beyond(r));
-                if (in_sight && depth < (changes ? deepest : envelope ? 1 : 3))
-                    a.bend = std::max(a.bend, 1e-3);
+                    a.branch[i] != b.branch[i] && norm(r - p) > VISIBLE && !(beyond(p) & beyond(r));
+                if (depth < (changes ? most.end : most.straight))
+                    a.bend = std::max(a.bend, LEAST_BEND);
                 continue;
             }
             const double size = norm(r - p), one = norm(q - p), other = norm(r - q);
             bool first = leaps(p, q, r), second = leaps(r, q, p);
             // Halves that don't become shorter have a gap, or infinity, between them.
-            const bool torn = !first && !second && std::max(one, other) > 0.9 * size;
-            if (depth < (!in_sight ? 8 : at_corner ? deepest : torn ? 20 : 14)) {
+            const bool torn = !first && !second && std::max(one, other) > LONGEST_HALF * size;
+            if (depth < (torn ? most.gap : most.bend)) {
                 const double bend = one + other - size + std::abs(det(r - p, q - p)) / (size + 1) +
-                                    tolerance * (one + other) / 60;
+                                    tolerance * (one + other) / LONGEST_LINK;
                 a.bend =
                     std::max(a.bend, bend < 1e300 ? bend : 1e300);  // also where it is undefined
             } else if (torn) {
@@ -243,14 +285,15 @@ private:
 
     // Waves may have taken the same place at three samples. Then the curve has corners there.
     void find_corners(int depth) {
-        for (std::size_t i = 1; i + 1 < samples.size() && depth < 12; ++i)
+        for (std::size_t i = 1; i + 1 < samples.size() && depth < SEEK_CORNERS; ++i)
             for (unsigned branch = 0; branch < 4; ++branch) {
                 if (!(samples[i - 1].linked & samples[i].linked & 1u << branch)) continue;
                 const RPoint corner = samples[i].at[branch],
                              one = corner - samples[i - 1].at[branch],
                              other = samples[i + 1].at[branch] - corner;
                 const double size = std::max(norm(one), norm(other));
-                if (size < 4 || beyond(corner) || scal(one, other) > 0.8 * norm(one) * norm(other))
+                if (size < SHORT || beyond(corner) ||
+                    scal(one, other) > SHARP * norm(one) * norm(other))
                     continue;
                 for (std::size_t k : {i - 1, i}) samples[k].bend = std::max(samples[k].bend, size);
             }
@@ -259,8 +302,8 @@ private:
     void part_distant() {
         for (std::size_t i = 0; i + 1 < samples.size(); ++i)
             for (unsigned branch = 0; branch < 4; ++branch)
-                if (samples[i].bend > 100 &&
-                    norm(samples[i + 1].at[branch] - samples[i].at[branch]) > 100)
+                if (samples[i].bend > FAR &&
+                    norm(samples[i + 1].at[branch] - samples[i].at[branch]) > FAR)
                     samples[i].linked &= ~(1u << branch);
     }
 
@@ -295,7 +338,7 @@ private:
             if (!(samples[i].bend > 0) || samples[i].bend < least || allowed == 0) continue;
             --allowed;
             // Waves may be in step with the samples, but not with those that are uneven.
-            const double part = depth ? 0.5 : 0.414;
+            const double part = depth ? 0.5 : UNEVEN;
             sample between = take(samples[i].step + part * (samples[i + 1].step - samples[i].step));
             go_on(finer.back(), between);
             go_on(between, samples[i + 1]);
@@ -469,8 +512,7 @@ bool comes_from_infinity(const object* locus) {
 }
 
 bool may_have_peaks(const object* locus) {
-    constexpr int dense = 200;
-    return locus->math_info.nb_pts() < dense && comes_from_infinity(locus);
+    return locus->math_info.nb_pts() < DENSE && comes_from_infinity(locus);
 }
 
 const locus_samples& lieu_a_jour(object* locus) {

@@ -21,11 +21,35 @@ namespace tirva {
 
 namespace {
 
+// ---- Bound by files. These decide how many crossings are found, and in which order. So they
+// decide what a number means, by which macros and earlier files know a crossing. Distances are
+// pixels.
+
 // Nearer than this a locus touches the other curve, whatever the signs say.
 constexpr double TOUCHING = 1e-5;
 // As near as this to its end it ends on the other curve, which it may meet upright.
 constexpr double ENDING = 0.02;
+constexpr double LAST_SAMPLE = 20;   // as near as this it may end there
+constexpr double AT_START = 1e-4;    // steps: a crossing there stays the first of a closed path
+constexpr double LEAST_PART = 1e-6;  // of a link where a locus may cross and come back
+// Between two samples it may do so when both together are nearer than so many times the way between
+// them. Earlier files don't count what was missed at a steep corner, or where the way, measured
+// from far out, had lost its digits.
+constexpr double REACH = 1.1, REACH_AT_CORNER = 4;
+constexpr double SAME_WAY = 0.99;               // part of the true one
+constexpr int PARTS_OF_A_STEP = 16;             // in which a gap is searched
 constexpr std::size_t MOST_CROSSINGS = 0xFFFF;  // have numbers
+constexpr std::size_t FEWEST_SAMPLES = 64;      // to be halved when they take too much work
+constexpr int MOST_HALVINGS = 8;
+
+// ---- Free to tune. These decide where a crossing is, and whether it exists: its number stays.
+
+constexpr double ASIDE = 1e-4;           // steps to a place that tells where the locus goes
+constexpr double LEAST_STRETCH = 1e-13;  // part of the path
+constexpr int MOST_ROUNDS = 40;          // to find a zero
+constexpr double CONTACT = 1;            // pixels along which a locus may touch at one place
+constexpr double FADING = 0.7;           // of the way before; see fades
+constexpr double FAR = 100;              // pixels between a locus and a link that leaps over a pole
 
 void add(std::vector<valeur>& row, RPoint place, bool rises) {
     put(row.emplace_back(), place);
@@ -145,9 +169,8 @@ private:
     bool touches(const place& p) const { return other.clearance(p.at) < TOUCHING; }
 
     void add_crossing(const place& p, bool rises, bool exists = true) {
-        // One at the very start of a closed path stays the first.
         double step = p.step;
-        if (run.closed && std::abs(std::remainder(step, run.last)) < 1e-4) step = 0;
+        if (run.closed && std::abs(std::remainder(step, run.last)) < AT_START) step = 0;
         if (step > run.last) step -= run.last;
         found.push_back({branch, step, p.at, rises, exists});
     }
@@ -174,7 +197,7 @@ private:
     // The samples stop short of the place where the locus ends, or jumps to the next one. It may
     // end on the other curve.
     void end_at(const place& last, const locus_point* next, int direction) {
-        if (run.jumps || touches(last) || other.clearance(last.at) > 20) return;
+        if (run.jumps || touches(last) || other.clearance(last.at) > LAST_SAMPLE) return;
         if (next && next->branch != branch) next = nullptr;
         double outside = next ? next->step : last.step + direction;
         if (outside < 0 || outside > run.last) return;
@@ -194,7 +217,7 @@ private:
 
     // From a place clear of the other curve on, the first one as near to it as this.
     RPoint place_at(double clearance, place from, place to) {
-        while (std::abs(to.step - from.step) > 1e-13 * run.last) {
+        while (std::abs(to.step - from.step) > LEAST_STRETCH * run.last) {
             place p;
             if (!take((from.step + to.step) / 2, p)) break;
             (other.clearance(p.at) > clearance ? from : to) = p;
@@ -209,7 +232,7 @@ private:
         const RPoint first = place_at(1e-5, *clear, nearest),
                      second = place_at(1e-7, *clear, nearest),
                      third = place_at(1e-9, *clear, nearest);
-        return norm(third - second) > 0.7 * norm(second - first);
+        return norm(third - second) > FADING * norm(second - first);
     }
     // Whether the locus meets the other curve where its samples from first to last touch it,
     // between two places that are clear of it.
@@ -220,7 +243,7 @@ private:
             });
         const RPoint begin = before ? place_at(TOUCHING, *before, nearest) : first->at,
                      end = after ? place_at(TOUCHING, *after, nearest) : last->at;
-        return norm(end - begin) < 1 || !fades(before, nearest) || !fades(after, nearest);
+        return norm(end - begin) < CONTACT || !fades(before, nearest) || !fades(after, nearest);
     }
 
     void miss(const std::vector<place>& stretch) {
@@ -263,7 +286,7 @@ private:
                 place there = *contact;
                 if (returns)
                     add_crossing(there, !rises, exists);
-                else if (before && norm((&p)[-1].at - there.at) < 1)
+                else if (before && norm((&p)[-1].at - there.at) < CONTACT)
                     find_between(*before, after, there);
                 add_crossing(there, rises, exists);
                 cross(after, p);
@@ -281,13 +304,10 @@ private:
         if ((a.f < 0) != (b.f < 0)) return cross_once(a, b);
         const double near = other.clearance(a.at) + other.clearance(b.at), way = b.way - a.way,
                      true_way = norm(b.at - a.at);
-        const bool looked = near < 1.1 * way + 1;
+        const bool looked = near < REACH * way + 1;
         if ((looked && cross_twice(a, b, way)) || !is_on_page(a, b)) return;
-        // Earlier files don't count what was missed at a steep corner, or where the way, measured
-        // from far out, had lost its digits.
-        constexpr double steepest = 4;
         const bool looks_again =
-            near < steepest * true_way + 1 && !(looked && way > 0.99 * true_way);
+            near < REACH_AT_CORNER * true_way + 1 && !(looked && way > SAME_WAY * true_way);
         const auto counted = std::ptrdiff_t(found.size());
         if (!looks_again || !cross_twice(a, b, true_way)) search_gap(a, b);
         uncounted.insert(uncounted.end(), found.begin() + counted, found.end());
@@ -307,7 +327,8 @@ private:
     // Where the samples are far apart a curve may pass the other one unseen, and come back, or go
     // on from the other side of a pole.
     void search_gap(place from, const place& to) {
-        const int parts = int(std::min(std::ceil(16 * (to.step - from.step)), 16.));
+        const int parts = int(
+            std::min(std::ceil(PARTS_OF_A_STEP * (to.step - from.step)), double(PARTS_OF_A_STEP)));
         if (!has_gaps || parts < 2 || !is_on_page(from, to)) return;
         const double stride = (to.step - from.step) / parts;
         for (int i = 1; i <= parts; ++i) {
@@ -325,7 +346,8 @@ private:
     bool find_between(const place& a, const place& b, place& p) {
         zero_search zero{a.step, b.step, a.f, b.f};
         p = a;
-        for (int round = 0; round < 40 && std::abs(zero.to - zero.from) > 1e-13 * run.last;
+        for (int round = 0;
+             round < MOST_ROUNDS && std::abs(zero.to - zero.from) > LEAST_STRETCH * run.last;
              ++round) {
             double step = zero.guess();
             if (!zero.holds(step)) step = (zero.from + zero.to) / 2;
@@ -338,9 +360,8 @@ private:
 
     // After this step the locus comes nearer to the other curve.
     bool approaches(double step, bool negative) {
-        constexpr double aside = 1e-4;
         place before, after;
-        return take(step - aside, before) && take(step + aside, after) &&
+        return take(step - ASIDE, before) && take(step + ASIDE, after) &&
                (negative ? after.f > before.f : after.f < before.f);
     }
 
@@ -350,7 +371,7 @@ private:
         const bool negative = a.f < 0;
         if (!approaches(a.step, negative) || approaches(b.step, negative)) return false;
         place p;
-        for (double from = a.step, to = b.step, part = 1; part > 1e-6; part /= 2) {
+        for (double from = a.step, to = b.step, part = 1; part > LEAST_PART; part /= 2) {
             if (!take((from + to) / 2, p)) return false;
             if ((p.f < 0) != negative && !touches(p)) {
                 cross_once(a, p);
@@ -382,7 +403,7 @@ struct motion {
 };
 motion motion_at(object* locus, unsigned branch, double step) {
     locus_run run(locus, locus->samples);
-    const double aside = step + 1e-4 > run.last ? -1e-4 : 1e-4;
+    const double aside = step + ASIDE > run.last ? -ASIDE : ASIDE;
     RPoint here, next;
     if (!run.place(branch, step, here) || !run.place(branch, step + aside, next)) return {};
     return {here, (next - here) / aside, true};
@@ -407,11 +428,10 @@ RPoint true_crossing(object* one, const locus_point& a, double step, object* oth
 // Where samples are coarse a link may lead over a pole: the locus isn't near its chord.
 bool leaps_over(object* locus, const locus_point& from, const locus_point& to, double step,
                 RPoint on_chord) {
-    constexpr double far = 100;  // pixels
-    if (norm(at(to) - at(from)) < far) return false;
+    if (norm(at(to) - at(from)) < FAR) return false;
     locus_run run(locus, locus->samples);
     RPoint there;
-    return run.place(from.branch, step, there) && norm(there - on_chord) > far;
+    return run.place(from.branch, step, there) && norm(there - on_chord) > FAR;
 }
 
 struct link_crossing {
@@ -460,10 +480,9 @@ using shared_samples = std::shared_ptr<const locus_samples>;
 // The whole curve with half its samples, and again, as long as they would take too much work.
 template <typename Test>
 void make_coarser(std::initializer_list<shared_samples*> curves, Test too_much) {
-    constexpr std::size_t fewest = 64;
-    for (int halvings = 0; halvings < 8 && too_much(); ++halvings)
+    for (int halvings = 0; halvings < MOST_HALVINGS && too_much(); ++halvings)
         for (shared_samples* samples : curves) {
-            if ((*samples)->points.size() < fewest) continue;
+            if ((*samples)->points.size() < FEWEST_SAMPLES) continue;
             auto half = std::make_shared<locus_samples>();
             bool kept = false;
             for (const locus_point& p : (*samples)->points) {

@@ -249,7 +249,8 @@ void locus_run::restore(int step) {
 void locus_run::find_numbers() {
     // It would take too long at every step of another locus, or leave no work for the samples.
     const double affordable = double(work.left()) / 2 / double(each_step);
-    const double pace = last / 0.25 < affordable ? 0.25 : 1;
+    constexpr double slow = 0.25;  // steps at a time
+    const double pace = last / slow < affordable ? slow : 1;
     if (build.lieu_en_cours > 1 || last / pace > affordable) {
         numbers.resize(1);
         keep(0);

@@ -1,6 +1,7 @@
 // The bound on the work that loci cause, counted in computations of a simple object. The loci of a
 // figure have equal shares: of one for taking the samples of each, of another for all that lies on
 // it or crosses it. Ordinary figures need a small part of them.
+// Fewer samples may change what the numbers of crossings mean that files hold: the bound stays.
 #pragma once
 #include <cstddef>
 #include <cstdint>

@@ -210,8 +210,11 @@ moment between(const moment& a, const moment& b, double part) {
     return {std::move(points), a.second, a.middle};
 }
 
-// All is seen from this height above the middle, so that infinity is near to itself.
-constexpr double HEIGHT = 400;
+// Pixels. Free to tune: files hold the numbers that come out.
+constexpr double HEIGHT = 400;    // above the middle; seen from there infinity is near to itself
+constexpr double HARDLY = 1;      // so far a crossing may go at once, however near others are
+constexpr double TOGETHER = 16;   // two that are nearer may have met
+constexpr double FAR_OUT = 5000;  // there they met at infinity
 
 double distance(const meeting& a, const meeting& b) {
     const RPoint p = a.place, q = b.place, across = HEIGHT * (p - q);
@@ -229,18 +232,18 @@ bool hardly_moves(const meeting& a, const meeting& b) {
     auto reach = [](const meeting& m) {
         return m.reach / (1 + scal(m.place, m.place) / HEIGHT / HEIGHT);
     };
-    return distance(a, b) <= std::max(1.0, std::min(reach(a), reach(b)));
+    return distance(a, b) <= std::max(HARDLY, std::min(reach(a), reach(b)));
 }
 
 // Two that meet and vanish, or appear, have different senses. At infinity they come from both
 // sides.
 bool second_of_two(const meeting& m) {
-    const bool far = norm(m.place) > 5000;
+    const bool far = norm(m.place) > FAR_OUT;
     return m.falls != (far && m.place.y < 0);
 }
 bool are_two(const std::vector<meeting>& all) {
     return all.size() == 2 && second_of_two(all[0]) != second_of_two(all[1]) &&
-           distance(all[0], all[1]) < 16;
+           distance(all[0], all[1]) < TOGETHER;
 }
 
 // The numbers of those that vanish or appear, then the ones that no crossing has: the last to
