@@ -13,8 +13,18 @@ namespace tirva {
 // apart from the others, at a point that lies on both curves anyway.
 enum { CROSSING_FALLS = 1, CROSSING_RISES, CROSSING_COMMON };
 
-// A crossing with its number in info.rayon and its sense in info.entier.
-using numbered_crossing = valeur;
+struct numbered_crossing {
+    valeur place;  // or where it vanished, marked as undefined
+    std::uint32_t number;
+    int sense;  // CROSSING_
+
+    numbered_crossing(const valeur& found, std::uint32_t number);  // found: as cross answers it
+
+    // An intersection set remembers the crossings of a locus in its values: the number in
+    // info.rayon, the sense in info.entier.
+    explicit numbered_crossing(const valeur& remembered);
+    explicit operator valeur() const;
+};
 
 // Crossings of a locus are counted along it, and far ones come and go when the figure moves. Each
 // goes on as the nearest one now; one in the other sense counts as so many pixels farther away.
@@ -24,6 +34,7 @@ std::map<std::uint32_t, std::uint32_t> continued(const std::vector<numbered_cros
                                                  double other_sense = 5000);
 
 // The crossing with this number, or one that doesn't exist.
-valeur with_number(const std::vector<numbered_crossing>& crossings, std::uint32_t number);
+numbered_crossing with_number(const std::vector<numbered_crossing>& crossings,
+                              std::uint32_t number);
 
 }  // namespace tirva

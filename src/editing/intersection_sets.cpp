@@ -145,20 +145,25 @@ auto entry_of(object* set, const object* point) {
     });
 }
 
+auto distance_from(const valeur& place) {
+    return [from = at(place)](const numbered_crossing& crossing) {
+        return norm1(at(crossing.place) - from);
+    };
+}
+
 std::vector<numbered_crossing> crossings_of(const object* set) {
     inter_info all;
     cross(set->parents[0], set->parents[1], nullptr, INTER_ALL, &all);
-    for (std::size_t i = 0; i < all.val.size(); ++i) all.val[i].info.rayon = all.num[i];
+    std::vector<numbered_crossing> crossings;
+    for (std::size_t i = 0; i < all.val.size(); ++i) crossings.emplace_back(all.val[i], all.num[i]);
     for (const inter_point& entry : set->inter_points) {
         if (entry.number != INTER_COMMON || !exists(entry.value)) continue;
-        auto distance = [&](const valeur& v) { return norm1(at(v) - at(entry.value)); };
-        const auto nearest = std::min_element(
-            all.val.begin(), all.val.end(),
-            [&](const valeur& a, const valeur& b) { return distance(a) < distance(b); });
-        if (nearest != all.val.end() && distance(*nearest) < 1e-3)
-            nearest->info.entier = CROSSING_COMMON;
+        const auto distance = distance_from(entry.value);
+        const auto nearest = std::ranges::min_element(crossings, {}, distance);
+        if (nearest != crossings.end() && distance(*nearest) < 1e-3)
+            nearest->sense = CROSSING_COMMON;
     }
-    return std::move(all.val);
+    return crossings;
 }
 
 object* find_set(const object* a, const object* b, const std::shared_ptr<infomacro>& application) {
@@ -171,7 +176,7 @@ object* find_set(const object* a, const object* b, const std::shared_ptr<infomac
 }
 
 bool has(const std::vector<numbered_crossing>& all, std::uint32_t number) {
-    return std::isfinite(with_number(all, number).h);
+    return std::isfinite(with_number(all, number).place.h);
 }
 
 // The number that a point gets whose crossing is gone.
@@ -190,16 +195,15 @@ bool waits(const inter_point& entry) {
 // Points of a locus go on at the nearest crossing. One that vanished remembers its place, and takes
 // the next one that appears: there even in the other sense, as when a wave is turned upside down.
 void follow_crossings(object* set, const std::vector<numbered_crossing>& now) {
-    auto became = continued(set->values, now);
+    const std::vector<numbered_crossing> before(set->values.begin(), set->values.end());
+    auto became = continued(before, now);
     std::vector<numbered_crossing> vanished, news = now;
     for (const inter_point& entry : set->inter_points)
-        if (waits(entry) && !has(set->values, entry.number)) {
-            vanished.push_back(entry.value);
-            vanished.back().info.rayon = entry.number;
-        }
+        if (waits(entry) && !has(before, entry.number))
+            vanished.emplace_back(entry.value, entry.number);
     if (!vanished.empty()) {
         for (const auto& [from, to] : became)
-            std::erase_if(news, [&](const valeur& v) { return v.info.rayon == to; });
+            std::erase_if(news, [&](const numbered_crossing& c) { return c.number == to; });
         became.merge(continued(vanished, news, 40));
     }
     for (inter_point& entry : set->inter_points)
@@ -207,7 +211,7 @@ void follow_crossings(object* set, const std::vector<numbered_crossing>& now) {
             continue;
         else if (const auto next = became.find(entry.number); next != became.end())
             renumber(entry.point, entry, next->second);
-        else if (has(set->values, entry.number) || (waits(entry) && has(now, entry.number)))
+        else if (has(before, entry.number) || (waits(entry) && has(now, entry.number)))
             renumber(entry.point, entry, unused_number(set, now, entry.number));
 }
 
@@ -227,21 +231,22 @@ void settle_at_start(object* set, const std::vector<valeur>& now) {
 }
 
 void const_crossings_of_locus(object* set) {
-    std::vector<numbered_crossing> now = crossings_of(set);
+    const std::vector<numbered_crossing> now = crossings_of(set);
+    std::vector<valeur> cells(now.begin(), now.end());
     // A file's numbers are right, and a macro is applied with its own again when the file is read.
     // To follow crossings of a locus along another one would take too long.
     if (!reading.en_lecture && !set->macro_application && !build.lieu_en_cours) {
         follow_crossings(set, now);
-        settle_at_start(set, now);
+        settle_at_start(set, cells);
     }
     for (inter_point& entry : set->inter_points) {
         if (entry.number == INTER_COMMON) continue;
-        if (const valeur found = with_number(now, entry.number); std::isfinite(found.h))
-            entry.value = found;
+        if (const auto found = with_number(now, entry.number); std::isfinite(found.place.h))
+            entry.value = valeur(found);
         else
             entry.value.infini_inexist_indetermine |= VAL_UNDEFINED;
     }
-    set->values = std::move(now);
+    set->values = std::move(cells);
 }
 
 }  // namespace
@@ -324,28 +329,28 @@ std::uint32_t settle_on_locus(object* point, const valeur* place) {
     object* set = point->parents[0];
     if (set->values.empty()) const_obj(set);  // once for all of its points: there may be hundreds
     const auto own = entry_of(set, point);
-    const valeur numbered = with_number(set->values, own->number);
+    const std::vector<numbered_crossing> all(set->values.begin(), set->values.end());
+    const numbered_crossing numbered = with_number(all, own->number);
     auto is_there = [&](const valeur& v) {
         return exists(v) == exists(*place) && norm1(at(v) - at(*place)) < 0.01;
     };
-    if (!place || is_there(numbered)) {
-        own->value = numbered;
+    if (!place || is_there(numbered.place)) {
+        own->value = valeur(numbered);
         return own->number;
     }
     own->value = *place;
-    if (!exists(*place) && !std::isfinite(numbered.h)) return own->number;  // it waits there
+    if (!exists(*place) && !std::isfinite(numbered.place.h)) return own->number;  // it waits there
     // On another screen this is the number of another crossing.
     double nearest = std::numeric_limits<double>::infinity();
-    for (const numbered_crossing& crossing : set->values) {
-        const auto number = std::uint32_t(crossing.info.rayon);
-        auto has_it = [&](const inter_point& e) { return &e != &*own && e.number == number; };
-        const double distance = norm1(at(crossing) - at(*place));
-        if (!(distance < nearest) || crossing.info.entier == CROSSING_COMMON ||
-            exists(crossing) != exists(*place) || std::ranges::any_of(set->inter_points, has_it))
+    for (const numbered_crossing& found : all) {
+        auto has_it = [&](const inter_point& e) { return &e != &*own && e.number == found.number; };
+        const double distance = norm1(at(found.place) - at(*place));
+        if (!(distance < nearest) || found.sense == CROSSING_COMMON ||
+            exists(found.place) != exists(*place) || std::ranges::any_of(set->inter_points, has_it))
             continue;
         nearest = distance;
-        own->value = crossing;
-        renumber(point, *own, number);
+        own->value = valeur(found);
+        renumber(point, *own, found.number);
     }
     return own->number;
 }
@@ -379,10 +384,11 @@ void take_over_crossings(object* set, object* from) {
         std::uint32_t number = entry.number;
         if (turned && is_polygon(type)) number = number << 16 | number >> 16;
         if (turned && (type == TYPE_CIRCLE || type == TYPE_ARC)) number ^= 0x10000;
-        const auto there = std::ranges::find_if(
-            all, [&](const valeur& crossing) { return same_place(crossing, entry.value); });
+        const auto there = std::ranges::find_if(all, [&](const numbered_crossing& found) {
+            return same_place(found.place, entry.value);
+        });
         if (there != all.end() && !same_place(crossing(set, number), entry.value))
-            number = std::uint32_t(there->info.rayon);
+            number = there->number;
         renumber(entry.point, entry, number);
         set->inter_points.push_back(entry);
     }
@@ -414,16 +420,14 @@ bool take_nearest_crossing(object* point, const valeur& former) {
     const auto own = entry_of(set, point);
     if (own == set->inter_points.end()) return false;
     const auto has_no_point = [&](const numbered_crossing& crossing) {
-        return exists(crossing) && crossing.info.entier != CROSSING_COMMON &&
-               std::ranges::none_of(set->inter_points, [&](const inter_point& entry) {
-                   return entry.number == std::uint32_t(crossing.info.rayon);
-               });
+        return exists(crossing.place) && crossing.sense != CROSSING_COMMON &&
+               std::ranges::find(set->inter_points, crossing.number, &inter_point::number) ==
+                   set->inter_points.end();
     };
     std::vector<numbered_crossing> free = crossings_of(set);
     std::erase_if(free, std::not_fn(has_no_point));
     if (free.empty()) return false;
-    const auto distance = [&](const valeur& v) { return norm1(at(v) - at(former)); };
-    renumber(point, *own, std::uint32_t(std::ranges::min(free, {}, distance).info.rayon));
+    renumber(point, *own, std::ranges::min(free, {}, distance_from(former)).number);
     const_obj(set);
     return true;
 }
