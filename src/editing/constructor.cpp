@@ -234,6 +234,7 @@ void finish_kind(object* obj) {
         case TYPE_LINE:
         case TYPE_RAY:
             obj->settings.smartline_length[0] = -1;
+            obj->settings.smartline_length[1] = std::exchange(build.line_reach, {}).value_or(-1);
             break;
         case TYPE_VECTOR:
             if (object* end = obj->parents.size() > 1 ? obj->parents[1] : nullptr;

@@ -15,6 +15,7 @@
 #include "figure/state.h"
 #include "figure/store.h"
 #include "figure/tool_state.h"
+#include "kinds/lines.h"
 #include "kinds/points.h"
 #include "platform/commands.h"
 #include "platform/figure_view.h"
@@ -78,12 +79,6 @@ void draw_hidden(DisplayDevice* device, object* obj) {
     }
 }
 
-// A line cut to its points gets its ends when it is drawn.
-void settle_ends(object* obj) {
-    DisplayDevice nowhere;
-    if (obj->settings.smartline_type && obj->settings.visible) obj->type->draw(&nowhere, obj);
-}
-
 bool is_plain_point(const object* obj) {
     return obj->type->number == TYPE_POINT && !obj->image;
 }
@@ -98,7 +93,10 @@ bool is_seen_point(const object* obj) {
 void DrawTMObjet(DisplayDevice* device, object* obj) {
     if (!device && windows.FrontHwnd) device = windows.FrontHwnd->getDisplayDevice();
     if (!device || !obj || !exists_in_drawings(obj)) return;
-    if (drawing_time::is_up()) return settle_ends(obj);
+    if (drawing_time::is_up()) {
+        if (obj->settings.visible) settle_line_ends(obj);
+        return;
+    }
 
     bool show_hide_tool =
         tool.current_tool == TOOL_ATTRIBUTE && tool.current_graph_tool == ATTR_HIDE_SHOW;
@@ -181,7 +179,7 @@ void draw_all_object(DisplayDevice* device, int layer) {
 void settle_ends_and_frames() {
     for (object* obj = build.info ? build.info->first : nullptr; obj; obj = obj->next) {
         if (!exists_in_drawings(obj) || !obj->settings.visible) continue;
-        settle_ends(obj);
+        settle_line_ends(obj);
         refreshAllNeededDatas(obj);
     }
 }

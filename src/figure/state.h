@@ -20,6 +20,7 @@ struct BuildState {
     unsigned short nb_needed_val = 0;                       // how many values it has
     std::optional<point_param> info_suppl_spring;           // where the next spring holds
     std::optional<formula_choices> made_with;               // the next formula, where not as usual
+    std::optional<double> line_reach;  // of the next line cut to its one point, beyond it, cm
 
     bool drag_en_cours = false;       // a drag or animation runs
     object* liste_deplace = nullptr;  // first object that moves, null when none does

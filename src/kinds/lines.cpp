@@ -112,14 +112,21 @@ void keep_end(double& margin, RPoint kept, RPoint end, RPoint other_end, double 
     if (std::abs(now - margin) > 1e-9) margin = now;  // else files would differ by rounding
 }
 
+// A new line through one point reaches as far as its preview did.
+double first_reach(const object* line) {
+    const double previewed = line->settings.smartline_length[1];
+    return line->parents.size() == 1 && previewed > 0
+               ? previewed
+               : defaults.def_sett[SETT_LINE].settings.smartline_length[0];
+}
+
 void update_line_margins(object* line, RPoint p, RPoint q) {
     double* margin = line->settings.smartline_length;
     const double* usual = defaults.def_sett[SETT_LINE].settings.smartline_length;
-    const std::size_t parents = line->parents.size();
     if (margin[0] < 0) {
-        const bool known = usual[0] > 0.01 || parents == 2;
+        const bool known = usual[0] > 0.01 || line->parents.size() == 2;
         margin[0] = known ? usual[0] : 0.1;
-        margin[1] = !known ? 0.1 : usual[parents == 1];
+        margin[1] = known ? first_reach(line) : 0.1;
     } else if (!line->settings.smartline_pending) {
         keep_end(margin[0], at(line->values[2]), p, q, usual[0]);
         keep_end(margin[1], at(line->values[3]), q, p, usual[0]);
@@ -132,11 +139,19 @@ void update_ray_margin(object* ray, RPoint p, RPoint q) {
     const double* usual = defaults.def_sett[SETT_LINE].settings.smartline_length;
     const bool fresh = margin[0] < 0 || ray->settings.smartline_pending;
     if (margin[0] < 0)
-        margin[0] = usual[ray->parents.size() == 1];
+        margin[0] = first_reach(ray);
     else if (!fresh)
         keep_end(margin[0], at(ray->values[2]), q, p, usual[0]);
     if (fresh && margin[0] <= 0.01) margin[0] = margin[1] = 0.1;
     ray->settings.smartline_pending = false;
+}
+
+// Whether only the stretch with its points shows. An image of another kind may lack the cells for
+// its ends.
+bool is_cut(const object* line) {
+    const std::size_t cells = is_type(line, TYPE_LINE) ? 4 : 3;
+    return line->settings.smartline_type && line->values.size() >= cells &&
+           !is_null(at(value_of(line, 1)));
 }
 
 bool is_on_segment(const valeur& a, const valeur& b, TMPOINT where) {
@@ -241,6 +256,25 @@ bool dist_pt_pt(const valeur& a, const valeur& b, TMPOINT where) {
     return dist_pt_vect(a, direction, where);
 }
 
+void settle_line_ends(object* line) {
+    if (!is_type(line, TYPE_LINE, TYPE_RAY) || !is_cut(line)) return;
+    const RPoint origin = at(value_of(line)), d = at(value_of(line, 1)), unit = d / norm(d);
+    const bool ray = is_type(line, TYPE_RAY);
+    const bool two_points =
+        line->parents.size() != 1 && (ray || line->construction == &classe_droite);
+    const stretch s = with_points(line, {0, two_points ? norm(d) : 0});
+    const RPoint p = origin + s.from * unit, q = origin + s.to * unit;
+    const double* margin = line->settings.smartline_length;
+    if (ray) {
+        if (!build.drag_en_cours) update_ray_margin(line, origin, q);
+        put(line->values[2], q + margin[0] * screen.PixelPerCm * unit);
+    } else {
+        if (!build.drag_en_cours) update_line_margins(line, p, q);
+        put(line->values[2], p - margin[0] * screen.PixelPerCm * unit);
+        put(line->values[3], q + margin[1] * screen.PixelPerCm * unit);
+    }
+}
+
 void DrawTMSegment(DisplayDevice* device, object* segment) {
     if (has_image(segment)) return DrawTMSegmentBitmap(device, segment);
     const RPoint a = at(value_of(segment)), b = at(value_of(segment, 1));
@@ -273,19 +307,9 @@ void DrawTMPolygone(DisplayDevice* device, object* polygon) {
 
 void DrawTMDroite(DisplayDevice* device, object* line) {
     const RPoint origin = at(value_of(line)), d = at(value_of(line, 1));
-    if (!line->settings.smartline_type || line->values.size() < 4 || is_null(d))
-        return stroke(device, line, origin, origin + d, STROKE_LINE);
-
-    const RPoint unit = d / norm(d);
-    const bool two_points = line->construction == &classe_droite && line->parents.size() != 1;
-    const stretch s = with_points(line, {0, two_points ? norm(d) : 0});
-    const RPoint p = origin + s.from * unit, q = origin + s.to * unit;
-    if (!build.drag_en_cours) update_line_margins(line, p, q);
-    const double* margin = line->settings.smartline_length;
-    const RPoint start = p - margin[0] * screen.PixelPerCm * unit;
-    const RPoint end = q + margin[1] * screen.PixelPerCm * unit;
-    put(line->values[2], start);
-    put(line->values[3], end);
+    if (!is_cut(line)) return stroke(device, line, origin, origin + d, STROKE_LINE);
+    settle_line_ends(line);
+    const RPoint start = at(line->values[2]), end = at(line->values[3]);
     stroke(device, line, start, end, STROKE_SEGMENT);
     if (line->settings.smartline_type == 2) {
         arrow(device, line, start, start - end);
@@ -295,16 +319,12 @@ void DrawTMDroite(DisplayDevice* device, object* line) {
 
 void DrawTMDemiDroite(DisplayDevice* device, object* ray) {
     const RPoint origin = at(value_of(ray)), d = at(value_of(ray, 1));
-    if (!ray->settings.smartline_type || ray->values.size() < 3 || is_null(d)) {
+    if (!is_cut(ray)) {
         const bool whole = !ray->parents.empty() && is_at_infinity(ray->parents[0]);
         return stroke(device, ray, origin, origin + d, whole ? STROKE_LINE : STROKE_RAY);
     }
-    const RPoint unit = d / norm(d);
-    const stretch s = with_points(ray, {0, ray->parents.size() == 1 ? 0 : norm(d)});
-    const RPoint q = origin + s.to * unit;
-    if (!build.drag_en_cours) update_ray_margin(ray, origin, q);
-    const RPoint end = q + ray->settings.smartline_length[0] * screen.PixelPerCm * unit;
-    put(ray->values[2], end);
+    settle_line_ends(ray);
+    const RPoint end = at(ray->values[2]);
     stroke(device, ray, origin, end, STROKE_SEGMENT);
     if (ray->settings.smartline_type == 2) arrow(device, ray, end, d);
 }

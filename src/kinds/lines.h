@@ -12,6 +12,11 @@ namespace tirva {
 bool dist_pt_vect(const valeur& point, const valeur& direction, TMPOINT where);
 bool dist_pt_pt(const valeur& a, const valeur& b, TMPOINT where);
 
+// Gives a line or ray that is cut to its points its ends and margins. They follow from points that
+// are computed after the line, so they are settled when it is drawn; whoever needs them without a
+// drawing calls this. Other objects stay as they are.
+void settle_line_ends(object* line);
+
 void DrawTMSegment(DisplayDevice* device, object* segment);
 void DrawTMVecteur(DisplayDevice* device, object* vector);
 void DrawTMPolygone(DisplayDevice* device, object* polygon);  // triangles and regular polygons too

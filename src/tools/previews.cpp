@@ -202,12 +202,11 @@ void fil_line(const TMPOINT* pointer, int kind, bool axis) {
     const double length = norm(d);
     if (!(length >= EPSILON)) return;
 
-    global_object_settings& look = defaults.def_sett[axis ? SETT_AXES : SETT_LINE];
-    double* margins = look.settings.smartline_length;  // centimetres
-    const double reach = margins[0] > 0 ? margins[0] : 1;
+    const global_object_settings& look = defaults.def_sett[axis ? SETT_AXES : SETT_LINE];
+    const double margin = look.settings.smartline_length[0], reach = margin > 0 ? margin : 1;  // cm
     d = reach * screen.PixelPerCm / length * d;
-    // A cut line through one point reaches as far as its preview.
-    if (look.line_end) margins[1] = reach + length / screen.PixelPerCm;
+    build.line_reach.reset();
+    if (look.line_end) build.line_reach = reach + length / screen.PixelPerCm;
     set_default(1, d);
 
     raster.pix_dep = 0;

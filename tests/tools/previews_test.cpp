@@ -4,6 +4,7 @@
 #include "editing/pointer_state.h"
 #include "figure/geometry.h"
 #include "figure/types.h"
+#include "kinds/lines.h"
 #include "platform/system.h"
 #include "rendering/layers_state.h"
 #include "support/figure_fixture.h"
@@ -88,6 +89,21 @@ TEST_F(Previews, AClickMakesWhatThePreviewShows) {
     const double kept = build.val_default[1].h;
     show(fil_dr, {100, 100});  // no direction: the one before stays
     EXPECT_EQ(build.val_default[1].h, kept);
+}
+
+TEST_F(Previews, ACutLineEndsWhereItsPreviewDidAndTheNextOneAsUsual) {
+    defaults.def_sett[SETT_LINE].line_end = 1;
+    choose({point(100, 100)});
+    show(fil_dr, {176, 100});  // 2 cm away
+    build.default_const = &classe_droite;
+    object *line = construct_object(), *next = construct_object({.always_new = true});
+    for (object* made : {line, next}) {
+        made->settings.smartline_type = 1;
+        settle_line_ends(made);
+        EXPECT_EQ(made->values[2].h, 62);
+    }
+    EXPECT_EQ(line->values[3].h, 214);
+    EXPECT_EQ(next->values[3].h, 138);
 }
 
 TEST_F(Previews, ThePointerChoosesARegularPolygon) {
