@@ -3,10 +3,12 @@
 #include "editing/constructor.h"
 #include "editing/text_entry.h"
 #include "figure/codes.h"
+#include "figure/labels.h"
 #include "figure/object.h"
 #include "figure/store.h"
 #include "figure/tool_state.h"
 #include "interaction/choice.h"
+#include "interaction/keys.h"
 #include "interaction/text_editor.h"
 #include "platform/state.h"
 #include "texts/state.h"
@@ -15,15 +17,29 @@
 
 namespace tirva {
 
+namespace {
+
+// The next letter or digit goes on with it, though it has no box.
+bool goes_on_without_box(const object* obj) {
+    const bool begun = obj && obj->text() && !obj->text()->text.empty();
+    return begun && (can_be_named(obj) || number_in_hand() == obj);
+}
+
+}  // namespace
+
 kept_typing::kept_typing() {
     const TirvaTextEditor* box = open_editing_box();
-    if (!box || !box->is_open()) return;
     figure = build.info;
+    if (box ? !box->is_open() : !figure || !goes_on_without_box(figure->active_text)) {
+        text = textedit.undone.identity, in_hand = textedit.undone.tool;
+        return;
+    }
     text = figure->active_text->identity;
     construction = figure->active_text->construction;
     in_hand = tool.last_choice;
-    corner = {box->frame().left, box->frame().top};
     words = *figure->active_text->text();
+    if (!box) return;
+    corner = TMPOINT{box->frame().left, box->frame().top};
     draft = box->content();
 }
 
@@ -42,14 +58,19 @@ object* kept_typing::new_text() const {
 
 kept_typing::~kept_typing() {
     if (!text || build.info != figure || windows.texteditwindow) return;
-    const bool blank = words.text.empty();
+    const bool blank = construction && words.text.empty();
     object* obj = with_identity(text);
+    if (obj)
+        textedit.undone = {};
+    else if (corner && !blank)
+        textedit.undone = {text, in_hand};
     if (!blank && !(obj && obj->text())) return;
     choix_menu(in_hand);
     if (!obj && build.default_const == construction) obj = new_text();
     if (!obj) return;
     if (!obj->text()) obj->texts = {words};
-    if (obj->display_flags & DISPLAY_IN_TEXT) obj->text()->pos = {corner.x + TEXT_MARGIN, corner.y};
+    if (corner && obj->display_flags & DISPLAY_IN_TEXT)
+        obj->text()->pos = {corner->x + TEXT_MARGIN, corner->y};
     const bool same = obj->text()->text == words.text;
     change_active_text(obj);
     filtre_select(build.default_const);  // clicks on numbers put them into the text

@@ -5,10 +5,11 @@
 #include "texts/draft.h"
 
 #include <cstdint>
+#include <optional>
 
 namespace tirva {
 
-// Stands in the command. At its end the box is open again, unless an Undo took the text away.
+// Stands in the command. At its end typing goes on, unless an Undo took the text away.
 class kept_typing {
 public:
     kept_typing();
@@ -21,8 +22,8 @@ private:
     std::uint32_t text = 0;  // the object's identity; 0 when nothing is being typed
     const tirva_win_info* figure = nullptr;
     const construct_class* construction = nullptr;
-    std::uint32_t in_hand = 0;  // the tool
-    TMPOINT corner;
+    std::uint32_t in_hand = 0;      // the tool
+    std::optional<TMPOINT> corner;  // of its box; a name may be typed without one
     TErec words;
     Draft draft;
 };

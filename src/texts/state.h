@@ -26,6 +26,10 @@ struct TextEditState {
     int text_left = 0, text_top = 0, text_right = 0, text_bottom = 0;  // frame of the next text
     MessageTarget* font_panel = nullptr;                               // while it is open
     copied_text copied;
+    // A new text that Undo took away while it was typed. Typing goes on when Redo brings it back.
+    struct {
+        std::uint32_t identity = 0, tool = 0;
+    } undone;
 };
 inline TextEditState textedit;
 
