@@ -65,6 +65,12 @@ bool fills_designated_table() {
            build.info->edited_table == designated().obj;
 }
 
+// A spring is pulled out of its object, a button from corner to corner; or two clicks do the same.
+bool begins_a_pull() {
+    return (build.default_const == &classe_spring && build.info->constituents.empty()) ||
+           (build.default_const == &classe_button && !choice.text_en_cours && !designated().obj);
+}
+
 // How far the pointer is from its press. A tick has no place to compare.
 int moved_since_press(const TMPOINT* where) {
     return where ? std::abs(where->x - mouse.last_mouse_down_pos.x) +
@@ -156,9 +162,8 @@ void FigureView::press_tool(tir_EventRecord& event) {
     bool ran = pointer.ambiguite;
     switch (tool.current_tool) {
         case TOOL_CONSTRUCTION:
-            pulls_spring =
-                build.default_const == &classe_spring && build.info->constituents.empty();
-            ran = ran || pulls_spring || pointer.with_showing || fills_designated_table() ||
+            pulls = begins_a_pull();
+            ran = ran || pulls || pointer.with_showing || fills_designated_table() ||
                   (build.default_const == &classe_redef && choice.with_construct_choice);
             if (ran) object_construction_loop(event);
             break;
@@ -345,8 +350,7 @@ void FigureView::end_click(const TMPOINT* where, bool used_up) {
     } else {
         cursorSelect(event.where);
         event = record(EV_PRESS, event.where);
-        // A spring is pulled out of its object, or placed by two clicks.
-        used_up |= std::exchange(pulls_spring, false) && moved_since_press(where) <= 6;
+        used_up |= std::exchange(pulls, false) && moved_since_press(where) <= 6;
         if (!used_up) click_tool(event);
     }
     if (!build.drag_en_cours && return_on) choix_menu(std::exchange(return_on, 0));

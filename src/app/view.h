@@ -129,7 +129,7 @@ private:
     bool stale = true;            // the layers no longer show the figure
     unsigned tick = 0;            // of the running timer, ms; 0 when there is none
     bool animIsDemanded = false;  // the release comes from the kernel
-    bool pulls_spring = false;    // the press took the object that it is to move
+    bool pulls = false;  // the press was the first of two clicks, its release may be the other
     std::uint32_t return_on = 0;  // the tool that an on-the-fly drag took the place of
     bool offers_redo = false;     // the menu did when the figure stepped back
     bool left = false;            // the pointer left while a menu was open, or by its opening

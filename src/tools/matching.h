@@ -4,6 +4,9 @@
 #include "base/types.h"
 #include "figure/fwd.h"
 
+#include <cstdint>
+#include <vector>
+
 namespace tirva {
 
 struct MatchingState {
@@ -11,7 +14,7 @@ struct MatchingState {
     bool only_closest_intersection_pt = false;  // of two curves make only the crossing nearest to
     TMPOINT closest_intersection_pt;            // this place
     bool new_object_select = false;             // a kept object was offered again
-    std::size_t button_had = 0;                 // objects, when it was chosen to be filled
+    std::vector<std::uint32_t> button_clicks;   // identities of what came to the button or went
 };
 inline MatchingState matching;
 

@@ -310,7 +310,7 @@ void fill_button(object* button) {
         obj->settings.visible = 1;
         constituents().push_back({obj});
     }
-    matching.button_had = button->button_objects.size();
+    matching.button_clicks.clear();
     update_offscreen();
     layers.offscreenhaschanged = true;
 }
@@ -319,13 +319,10 @@ void fill_button(object* button) {
 void change_button(const picked& pick) {
     dyn_array_object& chosen = constituents();
     MaJ_UNDO(0);
-    if (ajoute_object_to_bouton(pick.obj, chosen[0].obj)) {
+    if (ajoute_object_to_bouton(pick.obj, chosen[0].obj))
         chosen.push_back(pick);
-    } else {
-        const auto place = std::ranges::find(chosen, pick.obj, &picked::obj);
-        if (place - chosen.begin() <= std::ptrdiff_t(matching.button_had)) --matching.button_had;
-        chosen.erase(place);
-    }
+    else
+        chosen.erase(std::ranges::find(chosen, pick.obj, &picked::obj));
     _do_dirty(build.info);
     active_menu_undo();
 }
@@ -339,9 +336,11 @@ void leave_button() {
 }  // namespace
 
 void take_back_from_button() {
-    const dyn_array_object& chosen = constituents();
-    if (chosen.size() > 1 + matching.button_had)
-        change_button(picked(chosen.back()));
+    object* last = nullptr;
+    for (auto& clicks = matching.button_clicks; !last && !clicks.empty(); clicks.pop_back())
+        last = with_identity(clicks.back());
+    if (last)
+        change_button({last});
     else
         leave_button();
     filtre_select(build.default_const);
@@ -351,7 +350,7 @@ signed char select_button(short* method, object** made) {
     if (is_placement(method, made)) {
         constituents().clear();
         choice.restitue_bouton_enfonce = false;
-        matching.button_had = 0;
+        matching.button_clicks.clear();
         // A double click sets no size.
         if (std::max(textedit.text_right - textedit.text_left,
                      textedit.text_bottom - textedit.text_top) <= SMALLEST_BUTTON) {
@@ -373,6 +372,7 @@ signed char select_button(short* method, object** made) {
     if (button && (!option || pick.obj == filled)) {
         fill_button(pick.obj);
     } else if (type_of(filled) == TYPE_BUTTON) {
+        matching.button_clicks.push_back(pick.obj->identity);
         change_button(pick);
     }
     return 0;
