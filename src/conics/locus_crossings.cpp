@@ -258,11 +258,13 @@ private:
     }
 
     void cross(std::vector<place>& stretch) {
-        const auto clear = std::find_if_not(stretch.begin(), stretch.end(),
-                                            [this](const place& p) { return touches(p); });
-        if (clear == stretch.end()) return;
+        const bool round = comes_round(stretch);  // then the last place is the first one again
+        const auto end = stretch.end() - round;
+        const auto clear =
+            std::find_if_not(stretch.begin(), end, [this](const place& p) { return touches(p); });
+        if (clear == end) return;
         const place last = stretch.back();
-        if (comes_round(stretch)) {  // from a clear place round to itself
+        if (round) {  // from a clear place round to itself
             stretch.pop_back();
             for (auto p = stretch.begin(); p != clear; ++p) p->step += run.last, p->way += last.way;
             std::rotate(stretch.begin(), clear, stretch.end());

@@ -374,6 +374,18 @@ TEST_F(Loci, OfConicsHaveNoGapBesideAFixedPoint) {
     }
 }
 
+// One branch stands still there and trembles, so that only its last sample lies beside the line.
+TEST_F(Loci, AreNotCrossedWhereAllCirclesMeet) {
+    object* fixed = point(210, 150);
+    object* path = make(classe_conic, {point(270, 330), point(110, -150), point(-150, 150),
+                                       point(-320, 250), fixed});
+    object* driving = on(path, 0, 0, 5);
+    object* made = locus({driving, make(classe_cercle, {driving, fixed}, 1)}, 20, true);
+    inter_info all;
+    calcinter_locus(made, line(210, 150, 210, 250), nullptr, INTER_ALL, &all);
+    EXPECT_EQ(std::ranges::count_if(all.val, exists), 0);
+}
+
 TEST_F(Loci, CarryPointsAndCrossOtherCurves) {
     object *fixed = point(300, 100), *driving = on(circle(100, 100, 80), 100, 180, 3);
     object* middle = make(classe_milieu, {driving, fixed});
