@@ -377,7 +377,6 @@ void do_contextual_menu(TMPOINT where) {
     menu.run(chosen);
     pointer.change_cursor_string = true;
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
-    update_figure_description(windows.FrontHwnd);
 }
 
 }  // namespace tirva

@@ -2,7 +2,6 @@
 
 #include "conics/loci.h"
 #include "editing/changes.h"
-#include "editing/description.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
@@ -199,9 +198,7 @@ void apply_to_selection(unsigned group, const profile_choice& choice, bool& modi
     if (!c.made) return;
     for (object* obj = build.info->first; obj; obj = obj->next) const_obj(obj);
     active_menu_undo();
-    if (!windows.FrontHwnd) return;
-    windows.FrontHwnd->InvalidateRect(nullptr);
-    update_figure_description(windows.FrontHwnd);
+    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
 void apply_to_unused_axes(unsigned groups, const profile_choice& choice) {

@@ -1,7 +1,6 @@
 #include "editing/deletion.h"
 
 #include "editing/applications.h"
-#include "editing/description.h"
 #include "editing/drag_state.h"
 #include "editing/intersection_sets.h"
 #include "editing/pointer_state.h"
@@ -284,10 +283,7 @@ void supp_select_object(object* obj) {
     for (object* o = edited ? figure->first : nullptr; o; o = o->next)
         if (o == edited && o->text()) change_active_text(o);
     update_offscreen(false);
-    if (auto* front = windows.FrontHwnd) {
-        front->InvalidateRect(nullptr);
-        update_figure_description(front);
-    }
+    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
 void delete_new_objects(const dyn_array_object& objects, object* since) {

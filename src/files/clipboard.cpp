@@ -4,7 +4,6 @@
 #include "base/lists.h"
 #include "base/strings.h"
 #include "editing/deletion.h"
-#include "editing/description.h"
 #include "editing/session.h"
 #include "editing/session_steps.h"
 #include "editing/undo.h"
@@ -101,7 +100,6 @@ void paste() {
     if (!records || !paste_records(*records, files.paste_offset + PASTE_STEP)) return;
     files.paste_offset += PASTE_STEP;
     windows.FrontHwnd->InvalidateRect(nullptr);
-    update_figure_description(windows.FrontHwnd);
 }
 
 }  // namespace tirva
