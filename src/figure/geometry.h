@@ -19,6 +19,15 @@ inline RPoint at(const valeur& cell) {
 inline void put(valeur& cell, RPoint place) {
     cell.h = place.x, cell.v = place.y;
 }
+// Whatever the cell held before: a place, or the direction of a point at infinity.
+inline void put_place(valeur& cell, RPoint place) {
+    put(cell, place);
+    cell.infini_inexist_indetermine = 0;
+}
+inline void put_direction(valeur& cell, RPoint direction) {
+    put(cell, direction);
+    cell.infini_inexist_indetermine = VAL_DIRECTION;
+}
 inline bool is_direction(const valeur& cell) {
     return cell.infini_inexist_indetermine & VAL_DIRECTION;
 }
@@ -41,6 +50,10 @@ inline void set_undefined(object* obj) {
 }
 inline void set_infinity(object* obj) {
     obj->flags |= FLAG_INFINITY;
+}
+inline void put_at_infinity(object* point, RPoint direction) {
+    put_direction(point->values[0], direction);
+    set_infinity(point);
 }
 
 // Marks and nodes are counted on from an origin. From farther away than this a double tells neither

@@ -48,8 +48,7 @@ void attach_name_to_object(object* obj, bool first) {
         anchor = obj->values[0];
     } else {
         if (!obj->type->point_on) return;
-        put(anchor, centre);
-        anchor.infini_inexist_indetermine = 0;
+        put_place(anchor, centre);
         obj->type->point_on(obj, &anchor, obj->label_param,
                             first || !obj->label_param.kept ? PT_FROM_POSITION : PT_FROM_PARAMETER);
     }

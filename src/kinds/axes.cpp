@@ -182,8 +182,7 @@ void pt_on_axes(object* axes, valeur* point, point_param& param, ptsurcode code)
         if (param.on_graduation) {
             param.t = (k - count / 2) * unit;
         } else if (k == 0 || k == count) {
-            put(*point, k == 0 ? -d : d);
-            point->infini_inexist_indetermine = VAL_DIRECTION;
+            put_direction(*point, k == 0 ? -d : d);
             return;
         } else {
             param.t =

@@ -59,8 +59,7 @@ void circle_form(const object* obj, valeur out[2]) {
 // Moves a point onto the line through a place.
 void project(valeur* point, RPoint place, RPoint direction) {
     const double along = scal(direction, at(*point) - place) / scal(direction, direction);
-    put(*point, place + along * direction);
-    point->infini_inexist_indetermine = 0;
+    put_place(*point, place + along * direction);
 }
 
 // A straight arc that reaches infinity runs in rays from its ends: t names the end, 0 or 1, and u
@@ -83,8 +82,7 @@ void pt_on_rays(const valeur* c, valeur* point, point_param& param, bool find) {
     // Files hold the direction of a point at infinity as its place.
     if (find && reading.en_lecture && nearest > 1e-3) param.t = 0.5;
     if (param.t != 0 && param.t != 1) {
-        put(*point, perpendicular(at(c[3])));
-        point->infini_inexist_indetermine = VAL_DIRECTION;
+        put_direction(*point, perpendicular(at(c[3])));
         return;
     }
     const int end = param.t == 0 ? 0 : 2;
@@ -253,8 +251,7 @@ int dist_arc(object* arc, TMPOINT where) {
 void pt_on_circle(object* circle, valeur* point, point_param& param, ptsurcode code) {
     const valeur &centre = value_of(circle), &start = value_of(circle, 1);
     if (circle->flags & FLAG_INFINITY) {
-        put(*point, at(centre));
-        point->infini_inexist_indetermine = VAL_DIRECTION;
+        put_direction(*point, at(centre));
         return;
     }
     if (is_direction(centre)) return project(point, at(start), {centre.v, -centre.h});
@@ -293,15 +290,13 @@ void pt_on_arc(object* arc, valeur* point, point_param& param, ptsurcode code) {
     if (kind == ARC_SEGMENT) {
         const RPoint d = at(c[2]) - at(c[0]);
         if (find) param.t = std::clamp(scal(at(*point) - at(c[0]), d) / scal(d, d), 0., 1.);
-        put(*point, at(c[0]) + param.t * d);
-        point->infini_inexist_indetermine = 0;
+        put_place(*point, at(c[0]) + param.t * d);
         return;
     }
     if (find) param.t = nearest_fraction(c, at(*point));
     const RPoint centre = at(c[3]);
     const double a = angle(at(c[0]) - centre) + param.t * arc_sweep(c);
-    put(*point, centre + c[3].info.rayon * RPoint{std::cos(a), std::sin(a)});
-    point->infini_inexist_indetermine = 0;
+    put_place(*point, centre + c[3].info.rayon * RPoint{std::cos(a), std::sin(a)});
 }
 
 short calcinter_cerclearc(object* self, object* other, valeur out[2], std::uint32_t number,

@@ -18,11 +18,6 @@ RPoint arm(const valeur& end, RPoint vertex) {
     return is_direction(end) ? at(end) : at(end) - vertex;
 }
 
-void flat_arc(valeur& centre, RPoint normal) {
-    put(centre, normal);
-    centre.infini_inexist_indetermine = VAL_DIRECTION;
-}
-
 // Both coordinates as they were, undefined ones too.
 bool same_place(const valeur& a, const valeur& b) {
     auto same = [](double p, double q) { return p == q || (std::isnan(p) && std::isnan(q)); };
@@ -127,11 +122,11 @@ void const_arc(object* obj) {
     if (at_infinity > 1) {
         if (at_infinity == 3 || is_direction(c[1]) || det_norm(c[0], c[2]) >= EPSILON)
             return set_undefined(obj);
-        flat_arc(c[3], perpendicular(a));
+        put_direction(c[3], perpendicular(a));
     } else if (at_infinity == 1) {
         RPoint along = at(c[(which + 1) % 3]) - at(c[(which + 2) % 3]);
         if (is_null(along)) return set_undefined(obj);
-        flat_arc(c[3], {along.y, -along.x});
+        put_direction(c[3], {along.y, -along.x});
     } else {
         if (is_null(u) || is_null(w) || is_null(w - u)) return set_undefined(obj);
         const double d = 2 * det(u, w);
@@ -140,7 +135,7 @@ void const_arc(object* obj) {
             put(c[3], a + centre);
             c[3].info.rayon = norm(centre);
         } else {
-            flat_arc(c[3], perpendicular(w));
+            put_direction(c[3], perpendicular(w));
         }
     }
 }

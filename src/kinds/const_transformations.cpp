@@ -40,26 +40,14 @@ straight carrier(const object* obj, std::size_t i) {
     return {a, at(value_of(line, side + 1)) - a};
 }
 
-void put_direction(object* obj, valeur& cell, RPoint direction) {
-    put(cell, direction);
-    cell.infini_inexist_indetermine = VAL_DIRECTION;
-    set_infinity(obj);
-}
-
-void put_infinity(object* obj, const valeur& direction) {
-    put_direction(obj, obj->values[0], at(direction));
-}
-
 void put_direction_of_line(object* obj, RPoint direction) {
-    put(obj->values[1], direction);
-    obj->values[1].infini_inexist_indetermine = 0;
+    put_place(obj->values[1], direction);
 }
 
 void perpendicular_bisector(object* obj, RPoint a, RPoint b) {
     put_direction_of_line(obj, {b.y - a.y, a.x - b.x});
     if (is_null(b - a)) return set_undefined(obj);
-    put(obj->values[0], 0.5 * (a + b));
-    obj->values[0].infini_inexist_indetermine = 0;
+    put_place(obj->values[0], 0.5 * (a + b));
 }
 
 // The point of two that a figure of both places: a midpoint or a point's image through the other.
@@ -72,7 +60,7 @@ void const_mil_sym(object* obj, bool midpoint) {
         out.infini_inexist_indetermine = VAL_UNDEFINED;
         set_undefined(obj);
     } else if (a_far || b_far) {
-        put_infinity(obj, a_far ? a : b);
+        put_at_infinity(obj, at(a_far ? a : b));
     } else {
         put(out, midpoint ? 0.5 * (at(a) + at(b)) : 2 * at(b) - at(a));
     }
@@ -95,16 +83,16 @@ void rotate_object(object* obj, double theta) {
     if (!is_direction(centre)) {
         const RPoint around = is_direction(p) ? RPoint{} : at(centre);
         put(out, around + turned(at(p) - around, std::cos(theta), std::sin(theta)));
-        if (is_direction(p)) put_infinity(obj, out);
+        if (is_direction(p)) put_at_infinity(obj, at(out));
     } else if (is_direction(p)) {
         if (!is_multiple(theta, pi)) return set_undefined(obj);
-        put_infinity(obj, p);
+        put_at_infinity(obj, at(p));
     } else if (is_multiple(theta, 2 * pi)) {
         put(out, at(p));
     } else if (is_multiple(theta, pi)) {
-        put_infinity(obj, centre);
+        put_at_infinity(obj, at(centre));
     } else {
-        put_direction(obj, out, {centre.v, -centre.h});
+        put_at_infinity(obj, {centre.v, -centre.h});
     }
 }
 
@@ -144,8 +132,7 @@ void const_sym(object* obj) {
 
 void const_mil2(object* obj) {
     const straight side = carrier(obj, 0);
-    put(obj->values[0], side.point + 0.5 * side.direction);
-    obj->values[0].infini_inexist_indetermine = 0;
+    put_place(obj->values[0], side.point + 0.5 * side.direction);
 }
 
 void const_med1(object* obj) {
@@ -185,20 +172,19 @@ void const_symdr(object* obj) {
     const straight axis = carrier(obj, 1);
     valeur& out = obj->values[0];
     out.infini_inexist_indetermine = 0;
-    if (is_direction(p) && is_at_infinity(line)) return put_infinity(obj, p);
+    if (is_direction(p) && is_at_infinity(line)) return put_at_infinity(obj, at(p));
     if (is_at_infinity(line) || is_null(axis.direction)) {
         out.infini_inexist_indetermine = VAL_UNDEFINED;
         return set_undefined(obj);
     }
     put(out, reflected(at(p), is_direction(p), axis));
-    if (is_direction(p)) put_infinity(obj, out);
+    if (is_direction(p)) put_at_infinity(obj, at(out));
 }
 
 void const_translate(object* obj) {
     const valeur& p = parent_value(obj, 0);
-    if (is_direction(p)) return put_infinity(obj, p);
-    put(obj->values[0], at(p) + at(parent_value(obj, 1, 1)) - at(parent_value(obj, 1)));
-    obj->values[0].infini_inexist_indetermine = 0;
+    if (is_direction(p)) return put_at_infinity(obj, at(p));
+    put_place(obj->values[0], at(p) + at(parent_value(obj, 1, 1)) - at(parent_value(obj, 1)));
 }
 
 void const_rotate(object* obj) {
@@ -235,19 +221,19 @@ void const_dilate(object* obj) {
     out.infini_inexist_indetermine = 0;
     if (is_direction(p) && is_direction(centre)) {
         if (det_norm(p, centre) >= EPSILON) return set_undefined(obj);
-        put_infinity(obj, centre);
+        put_at_infinity(obj, at(centre));
     } else if (is_direction(centre)) {
-        if (infinite || std::abs(k - 1) >= EPSILON) return put_infinity(obj, centre);
+        if (infinite || std::abs(k - 1) >= EPSILON) return put_at_infinity(obj, at(centre));
         put(out, at(p));
     } else if (is_direction(p)) {
-        if (infinite || std::abs(k) >= EPSILON) return put_infinity(obj, p);
+        if (infinite || std::abs(k) >= EPSILON) return put_at_infinity(obj, at(p));
         put(out, at(centre));
     } else if (!infinite) {
         put(out, at(centre) + k * d);
     } else if (is_null(d)) {
         put(out, at(p));
     } else {
-        put_direction(obj, out, d);
+        put_at_infinity(obj, d);
     }
 }
 
@@ -258,7 +244,7 @@ void const_similitude(object* obj) {
     out.infini_inexist_indetermine = 0;
     if (is_direction(centre)) {
         if (is_direction(a) || is_direction(b)) return set_undefined(obj);
-        return is_direction(p) ? put_infinity(obj, p) : put(out, at(p));
+        return is_direction(p) ? put_at_infinity(obj, at(p)) : put(out, at(p));
     }
     if (is_direction(a)) {  // everything finite shrinks into the centre
         if (is_direction(b) || is_direction(p)) return set_undefined(obj);
@@ -271,11 +257,11 @@ void const_similitude(object* obj) {
                  sine = det(from, to) / scal(from, from);
     if (is_direction(p)) {
         if (is_null(to)) return set_undefined(obj);
-        put_direction(obj, out, turned(at(p), cosine, sine));
+        put_at_infinity(obj, turned(at(p), cosine, sine));
     } else {
         const RPoint image = turned(at(p) - at(centre), cosine, sine);
         if (is_direction(b))
-            put_direction(obj, out, image);
+            put_at_infinity(obj, image);
         else
             put(out, at(centre) + image);
     }
@@ -291,15 +277,15 @@ void const_inverse(object* obj) {
     valeur& out = obj->values[0];
     out.infini_inexist_indetermine = 0;
     if (is_at_infinity(curve)) {
-        put_direction(obj, out, is_direction(p) ? at(p) : d);
+        put_at_infinity(obj, is_direction(p) ? at(p) : d);
     } else if (is_direction(centre)) {  // a flat arc: its circle is a line
         put(out,
             reflected(at(p), is_direction(p), {at(value_of(curve, 1)), perpendicular(at(centre))}));
-        if (is_direction(p)) put_infinity(obj, out);
+        if (is_direction(p)) put_at_infinity(obj, at(out));
     } else if (is_direction(p)) {
         put(out, at(centre));
     } else if (is_null(d)) {
-        put_direction(obj, out, {});  // none, whatever it was before
+        put_at_infinity(obj, {});  // none, whatever it was before
     } else {
         put(out, at(centre) + (radius * radius / scal(d, d)) * d);
     }

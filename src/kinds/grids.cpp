@@ -252,8 +252,7 @@ void pt_on_grid(object* grid, valeur* point, point_param& param, ptsurcode code)
         const RPoint c = units.coordinates(place);
         param = {.kept = true, .t = c.x, .u = c.y};
     }
-    put(*point, units.place({param.t, param.u}));
-    point->infini_inexist_indetermine = 0;
+    put_place(*point, units.place({param.t, param.u}));
 }
 
 }  // namespace tirva

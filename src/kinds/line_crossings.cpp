@@ -133,8 +133,7 @@ bool calc_interptvectptvect(const valeur line1[2], const valeur line2[2], valeur
         return true;
     }
     if (!far1 && !far2 && std::abs(det(d1, between)) <= EPSILON * norm1(d1)) return false;
-    put(*out, far1 ? d2 : d1);
-    out->infini_inexist_indetermine = VAL_DIRECTION;
+    put_direction(*out, far1 ? d2 : d1);
     return true;
 }
 

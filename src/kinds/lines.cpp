@@ -181,11 +181,6 @@ double ratio_of(RPoint p, RPoint a, RPoint b) {
     return level ? (p.x - a.x) / (b.x - a.x) : (p.y - a.y) / (b.y - a.y);
 }
 
-void place(valeur* point, RPoint where) {
-    put(*point, where);
-    point->infini_inexist_indetermine = 0;
-}
-
 // The parameter, kept or found from the point's position.
 template <typename Find>
 void keep(point_param& param, ptsurcode code, Find find) {
@@ -208,13 +203,13 @@ void pt_on_two_points(const object* line, valeur* point, point_param& param, pts
             param.u = reading.en_lecture && !on_line ? 0 : scal(d, from_near);
             param.kept = true;
         }
-        if (param.u != 0) return place(point, near + param.u * d);
+        if (param.u != 0) return put_place(*point, near + param.u * d);
         *point = far_a ? a : b;
     } else {
         if (std::exchange(param.u, 0) != 0) code = PT_FROM_POSITION;
         keep(param, code, [&] { return ratio_of(at(*point), at(a), at(b)); });
         if (line->type->number == TYPE_RAY) param.t = std::max(param.t, 0.);
-        place(point, at(a) + param.t * (at(b) - at(a)));
+        put_place(*point, at(a) + param.t * (at(b) - at(a)));
     }
     if (far_a || far_b) point->infini_inexist_indetermine = VAL_DIRECTION;
 }
@@ -227,14 +222,12 @@ void pt_on_line_from_ratio(const object* line, valeur* point) {
     const RPoint p = at(value_of(line)), d = at(value_of(line, 1));
     if (is_at_infinity(line)) {
         const double a = (k - n / 2) * 2 * pi / n;
-        put(*point, turned(p, std::cos(a), std::sin(a)));
-        point->infini_inexist_indetermine = VAL_DIRECTION;
+        put_direction(*point, turned(p, std::cos(a), std::sin(a)));
     } else if ((k == 0 && !ray) || k == n) {
-        put(*point, d);
-        point->infini_inexist_indetermine = VAL_DIRECTION;
+        put_direction(*point, d);
     } else {
         const double spread = ray ? std::tan(k * pi / (2 * n)) : std::tan((k - n / 2) * pi / n);
-        place(point, p + (10 * screen.PixelPerCm * spread / norm(d)) * d);
+        put_place(*point, p + (10 * screen.PixelPerCm * spread / norm(d)) * d);
     }
 }
 
@@ -389,7 +382,7 @@ void pt_on_segment(object* segment, valeur* point, point_param& param, ptsurcode
     }
     keep(param, code,
          [&] { return is_null(b - a) ? 0 : std::clamp(ratio_of(at(*point), a, b), 0., 1.); });
-    place(point, a + param.t * (b - a));
+    put_place(*point, a + param.t * (b - a));
 }
 
 void pt_on_polygone(object* polygon, valeur* point, point_param& param, ptsurcode code) {
@@ -414,7 +407,7 @@ void pt_on_polygone(object* polygon, valeur* point, point_param& param, ptsurcod
     const double whole = std::floor(param.t);
     const int side = to_int(std::fmod(std::fmod(whole, n) + n, n));
     const RPoint a = at(polygon->values[side]), b = at(polygon->values[side + 1]);
-    place(point, a + (param.t - whole) * (b - a));
+    put_place(*point, a + (param.t - whole) * (b - a));
 }
 
 void pt_on_line(object* line, valeur* point, point_param& param, ptsurcode code) {
@@ -436,7 +429,7 @@ void pt_on_line(object* line, valeur* point, point_param& param, ptsurcode code)
         const double u = ratio_of(at(*point), p, p + d);
         return (ray ? std::max(u, 0.) : u) * norm(d);
     });
-    place(point, p + (param.t / norm(d)) * d);
+    put_place(*point, p + (param.t / norm(d)) * d);
 }
 
 int pt_on_polygon_side(const object* point) {

@@ -178,12 +178,6 @@ bool touches_infinity(const object* parent) {
            (parent->type->number == TYPE_POINT && is_direction(value_of(parent)));
 }
 
-void put_at_infinity(object* obj, RPoint direction) {
-    put(obj->values[0], direction);
-    obj->values[0].infini_inexist_indetermine = VAL_DIRECTION;
-    set_infinity(obj);
-}
-
 // The expression applied is the last parent; it is compiled when it is new or was changed.
 void compile_expression(object* obj) {
     const TErec* expression = obj->parents.empty() ? nullptr : obj->parents.back()->text();
