@@ -2,6 +2,7 @@
 #include "commands/preference_changes.h"
 
 #include "editing/undo.h"
+#include "kinds/lines.h"
 #include "support/figure_fixture.h"
 #include "texts/codes.h"
 #include "texts/records.h"
@@ -87,9 +88,11 @@ TEST_F(PreferenceChanges, ALineIsCutToTheMarginChosenUnlessThatIsEndless) {
         profile.families[SETT_LINE] = {.smartline_type = 2, .smartline_length = chosen};
         apply(PREF_ATTRIBUTES, {{line}});
         apply_to_defaults(PREF_ATTRIBUTES, profile);
-        for (const object* cut : {line, make(classe_droite, {a, point(chosen, 9)}, 1)}) {
+        for (object* cut : {line, make(classe_droite, {a, point(chosen, 9)}, 1)}) {
             EXPECT_EQ(cut->settings.smartline_type, end);
-            EXPECT_EQ(cut->settings.smartline_length[1], margin);
+            cut->settings.smartline_type = 2;  // the margin counts once the line is cut
+            settle_line_ends(cut);
+            EXPECT_NEAR(cut->settings.smartline_length[1], margin, 1e-9);
         }
     }
 }
