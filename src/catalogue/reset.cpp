@@ -4,6 +4,7 @@
 #include "commands/page_layout.h"
 #include "commands/printing.h"
 #include "conics/state.h"
+#include "editing/constructor.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
 #include "editing/springs.h"
@@ -58,6 +59,7 @@ void reset_all_state() {
     mouse = {};
     windows = {};
     defaults = {};
+    for (const auto& construction : build.Tclasse) deselect_class_constits(construction.get());
     build = {};
     lang = {};
     screen = {};

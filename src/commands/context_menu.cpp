@@ -115,15 +115,15 @@ dyn_array_object listed_parents(const object* obj) {
 popup_item name_entry(const object* shown, object* about, const dyn_array_object& parents) {
     popup_item name{FIRST_ID + ID_NAME, type_construction_str(about)};
     name.color = readable_colour(shown);
+    const auto& application = about->macro_application;
+    const temporary_marks marks(application && application->macro ? application->macro.get()
+                                                                  : about->construction);
     pointer.parents_of = about;
     pointer.cpt_method_with_parents = 0;
     for (int id = FIRST_ID + ID_PARENT; const picked& parent : parents)
         name.submenu.push_back(
             {.id = id++, .text = chaine_ambig(parent.obj), .color = readable_colour(parent.obj)});
     pointer.parents_of = nullptr;
-    const auto& application = about->macro_application;
-    deselect_class_constits(application && application->macro ? application->macro.get()
-                                                              : about->construction);
     return name;
 }
 

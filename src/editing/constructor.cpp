@@ -384,6 +384,21 @@ object* same_construction(short method) {
     return existing;
 }
 
+construction_frame suspend_construction(construct_class* construction,
+                                        dyn_array_object constituents) {
+    return {.construction = std::exchange(build.default_const, construction),
+            .constituents = std::exchange(build.info->constituents, std::move(constituents)),
+            .val_default = build.val_default,
+            .nb_needed_val = build.nb_needed_val};
+}
+
+void resume_construction(construction_frame suspended) {
+    build.default_const = suspended.construction;
+    build.info->constituents = std::move(suspended.constituents);
+    build.val_default = suspended.val_default;
+    build.nb_needed_val = suspended.nb_needed_val;
+}
+
 bool takes_parents(const construct_method& method, const std::vector<int>& kinds) {
     const codes& types = method.types;
     if (!types.empty() && types[0] == PARENT_ANY_NUMBER)

@@ -1,11 +1,22 @@
 // Making an object of the class in construction, build.default_const, from the constituents of the
 // current figure, build.info->constituents.
+//
+// construct_object also reads what its callers, or earlier clicks, have set:
+// - build.val_default: its first values, and build.nb_needed_val: how many, for NB_VARIABLE.
+// - The new object takes these along, and the next one finds them empty: build.info_suppl_spring (a
+//   spring); calc.formule_str and calc.exe_form, whose unit is calc.unite_formule (a calculation);
+//   build.made_with (what has_choices). An expression copies calc.formule_str.
+// - textedit.text_left and its neighbours: the frame of its text.
+// - defaults: its looks. reading.en_lecture and macros.execute_macro: whether a user builds it, who
+//   may hold Option.
 #pragma once
+#include "editing/pointer_state.h"
 #include "figure/construction.h"
 #include "figure/valeur.h"
 
 #include <cstdint>
 #include <memory>
+#include <utility>
 
 namespace tirva {
 
@@ -20,6 +31,24 @@ object* construct_object(const construction_options& how = {});  // null on fail
 object* same_construction(short method);  // that would be answered instead of a new one, or null
 bool has_choices(const object* obj);      // its made_with counts
 
+// Another class is built from now on. The answer holds the former one with its constituents and
+// values, for resume_construction. Of the rest above, nothing waits that another class would take.
+construction_frame suspend_construction(construct_class* construction,
+                                        dyn_array_object constituents = {});
+void resume_construction(construction_frame suspended);
+
+// Another class is built until the end of the block.
+class other_construction {
+public:
+    explicit other_construction(construct_class* construction, dyn_array_object constituents = {})
+        : suspended(suspend_construction(construction, std::move(constituents))) {}
+    ~other_construction() { resume_construction(std::move(suspended)); }
+    other_construction(const other_construction&) = delete;
+
+private:
+    construction_frame suspended;
+};
+
 // Whether each of the parents of these kinds finds a place in a method, and each place one of them.
 // PARENT_SIDE and PARENT_STRAIGHT stand for any kind that they take.
 bool takes_parents(const construct_method& method, const std::vector<int>& kinds);
@@ -33,8 +62,21 @@ std::uint32_t mathinfo_to_which(const object* obj, math_info info,
 // Whether an object of the class can keep which side or axis of a parent was meant.
 bool keeps_part_of(const construct_class* construction, int position, int parent_type);
 
-// Clears the marks that matching leaves in the types of a class's methods.
+// Clears the marks that matching leaves in the types of a class's methods: which places are filled.
 void deselect_class_constits(construct_class* construction);
+
+// The class's methods are matched within a block that begins without marks and leaves none.
+class temporary_marks {
+public:
+    explicit temporary_marks(construct_class* construction) : marked(construction) {
+        deselect_class_constits(marked);
+    }
+    ~temporary_marks() { deselect_class_constits(marked); }
+    temporary_marks(const temporary_marks&) = delete;
+
+private:
+    construct_class* marked;
+};
 
 void draw_object_screen_offscreen(object* obj);  // into both layers
 

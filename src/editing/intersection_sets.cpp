@@ -38,23 +38,6 @@ bool same_place(const valeur& a, const valeur& b) {
            norm1(at(a) - at(b)) < 1e-6;
 }
 
-// Another object is built for a moment.
-class other_construction {
-public:
-    other_construction(construct_class* construction, dyn_array_object constituents)
-        : former(std::exchange(build.default_const, construction)),
-          suspended(std::exchange(build.info->constituents, std::move(constituents))) {}
-    ~other_construction() {
-        build.default_const = former;
-        build.info->constituents = std::move(suspended);
-    }
-    other_construction(const other_construction&) = delete;
-
-private:
-    construct_class* former;
-    dyn_array_object suspended;
-};
-
 // Whether a curve always runs through this one of its parents.
 bool runs_through(const object* curve, std::size_t parent) {
     const construct_class* made = curve->construction;

@@ -45,8 +45,9 @@ inline picked designated() {
 struct construction_frame {  // a suspended construction
     construct_class* construction = nullptr;
     dyn_array_object constituents{};
-    std::vector<bool> chosen{};  // which of them were marked
     std::array<valeur, 5> val_default;
+    unsigned short nb_needed_val = 0;
+    std::vector<bool> chosen{};  // which constituents were marked, on the stack
 };
 struct ChoiceState {
     bool text_en_cours = false;             // the next click places the result

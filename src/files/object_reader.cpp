@@ -380,19 +380,6 @@ bool string_to_object_tirva_Vexa(text_cursor& in, object*& made) {
 
 }  // namespace
 
-record_scope::record_scope()
-    : default_const(build.default_const),
-      en_lecture(std::exchange(reading.en_lecture, true)),
-      constituents(std::exchange(build.info->constituents, {})) {
-    build.default_const = nullptr;
-}
-
-record_scope::~record_scope() {
-    build.default_const = default_const;
-    reading.en_lecture = en_lecture;
-    build.info->constituents = std::move(constituents);
-}
-
 bool string_to_object(text_cursor& in, object*& made) {
     made = nullptr;
     if (reading.file_version == VERSION_CURRENT) return string_to_object_tirva_Vexa(in, made);
@@ -441,12 +428,11 @@ int determine_method(construct_class* c, const std::vector<object*>& parents) {
     bool first = c != &classe_droite && c != &classe_demidroite && c != &classe_cercle;
     bool along_polygon = c == &classe_length && parents.size() == 3;
     short method = -1;
-    deselect_class_constits(c);
+    const temporary_marks marks(c);
     for (std::size_t i = 0; i < parents.size() - along_polygon; i++)
         method = search_method(c, parents[i], 0, first, false);
     if (c == &classe_spring && parents.size() == 1 && !(c->methods[0]->types[0] & PARENT_RULED_OUT))
         method = 0;
-    deselect_class_constits(c);
     return method;
 }
 

@@ -1,7 +1,10 @@
 // Object records back into live objects, built by the same constructor and matcher as the tools
 // use. The pieces serve the readers of macros, of earlier editions and of calculator files too.
 #pragma once
+#include "base/meanwhile.h"
+#include "editing/constructor.h"
 #include "figure/object.h"
+#include "figure/reading.h"
 #include "files/text_cursor.h"
 
 #include <cstdint>
@@ -17,17 +20,10 @@ struct macro_object;
 // is null when the record built none.
 [[nodiscard]] bool string_to_object(text_cursor& in, object*& made);
 
-// While one lives a record is being read. However it ends, the class in construction, the
-// constituents and the marks of the matcher are as they were.
-struct record_scope {
-    record_scope();
-    ~record_scope();
-    record_scope(const record_scope&) = delete;
-
-private:
-    construct_class* default_const;
-    bool en_lecture;
-    dyn_array_object constituents;
+// While one lives a record is being read. However it ends, the construction goes on as it was.
+class record_scope {
+    const other_construction building{nullptr};
+    const meanwhile<bool> reads{reading.en_lecture, true};
 };
 
 // Computes an object. A value that its record states stays as it is when the new one hardly

@@ -63,7 +63,7 @@ void make_free_point(object* old) {
     record_redefinition();
     object* free = nullptr;
     {
-        const suspended_construction building(&classe_point);
+        const other_construction building(&classe_point);
         build.val_default[0] = value_of(old);
         free = construct_object({.always_new = true});
     }

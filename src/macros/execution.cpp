@@ -525,14 +525,9 @@ void run_again(const infomacro& application, const std::function<void(MacroRun&)
     dyn_array_object chosen;
     for (std::size_t i = 0; i < application.initial_objects.size(); i++)
         chosen.push_back({application.initial_objects[i], application.parts[i]});
-    chosen.swap(build.info->constituents);
-    construct_class* tool = std::exchange(build.default_const, application.macro.get());
-    {
-        MacroRun again(application.method, false);
-        if (again.match_initial_objects()) use(again);
-    }
-    build.default_const = tool;
-    build.info->constituents = std::move(chosen);
+    const other_construction building(application.macro.get(), std::move(chosen));
+    MacroRun again(application.method, false);
+    if (again.match_initial_objects()) use(again);
 }
 
 }  // namespace

@@ -10,7 +10,6 @@
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "tools/matching.h"
-#include "tools/stack.h"
 
 #include <utility>
 
@@ -30,7 +29,7 @@ public:
     }
 
     object* of(object* source) {
-        const suspended_construction building(by.construction);
+        const other_construction building(by.construction);
         dyn_array_object points;
         for (object* point : defining_points(source)) {
             object* image = image_of(point);
@@ -73,9 +72,8 @@ private:
     object* point_on(object* carrier, RPoint place) {
         build.default_const = &classe_ptsur;
         put(build.val_default[0], place);
-        deselect_class_constits(&classe_ptsur);
+        const temporary_marks marks(&classe_ptsur);
         const short way = search_method(&classe_ptsur, carrier, PART_WHOLE, true, false);
-        deselect_class_constits(&classe_ptsur);
         object* point = make(way, {{carrier}});
         if (point) point->settings.visible = 0;
         return point;

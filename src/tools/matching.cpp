@@ -43,8 +43,8 @@ object* construct_point(dyn_array_object from) {
     pointer.lequel = std::move(from);
     short method = 0;
     object* made = nullptr;
+    const temporary_marks marks(build.default_const);  // a failure rules nothing out for later
     const bool complete = build.default_const->select(&method, &made);
-    deselect_class_constits(build.default_const);  // a failure rules nothing out for later
     for (const picked& p : build.info->constituents) p.obj->flags &= ~FLAG_CHOSEN;
     return complete ? construct_object({.method = method}) : nullptr;
 }

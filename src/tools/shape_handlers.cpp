@@ -28,7 +28,6 @@
 #include "tools/images_of_objects.h"
 #include "tools/matching.h"
 #include "tools/placement.h"
-#include "tools/stack.h"
 
 #include <algorithm>
 
@@ -80,7 +79,7 @@ void refuse_constituents(object** made, const std::vector<object*>& made_on_the_
 
 // The constituents in the order of the method's places.
 void order_constituents(construct_method& method) {
-    deselect_class_constits(build.default_const);
+    const temporary_marks marks(build.default_const);
     std::vector<std::pair<int, picked>> placed;
     for (const picked& p : constituents())
         placed.emplace_back(marque_deja_montre(method, p.obj->type->number), p);
@@ -170,7 +169,7 @@ signed char select_polyreg(short* method, object** made) {
     const dyn_array_object defining = constituents();
     dyn_array_object vertices{defining[1]};
     {
-        const suspended_construction building(&classe_point_polyreg);
+        const other_construction building(&classe_point_polyreg);
         auto vertex = [&](dyn_array_object parents, short way, int values, int place) {
             constituents() = std::move(parents);
             build.nb_needed_val = static_cast<unsigned short>(values);

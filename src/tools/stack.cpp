@@ -10,8 +10,7 @@
 namespace tirva {
 
 void push_construction(construct_class* construction) {
-    construction_frame frame{.construction = build.default_const, .val_default = build.val_default};
-    frame.constituents.swap(build.info->constituents);
+    construction_frame frame = suspend_construction(construction);
     for (const picked& p : frame.constituents) {
         frame.chosen.push_back(p.obj->flags & FLAG_CHOSEN);
         p.obj->flags &= ~FLAG_CHOSEN;
@@ -19,7 +18,6 @@ void push_construction(construct_class* construction) {
     choice.push_redefinition = frame.construction == &classe_redef;
     choice.on_vient_dempiler = true;
     choice.stack_de_construction.push_back(std::move(frame));
-    build.default_const = construction;
 }
 
 bool pop_construction() {
@@ -29,9 +27,7 @@ bool pop_construction() {
     stack.pop_back();
     for (std::size_t i = 0; i < frame.chosen.size(); ++i)
         if (frame.chosen[i]) frame.constituents[i].obj->flags |= FLAG_CHOSEN;
-    build.info->constituents = std::move(frame.constituents);
-    build.default_const = frame.construction;
-    build.val_default = frame.val_default;
+    resume_construction(std::move(frame));
     choice.on_vient_dempiler = choice.push_redefinition = false;
     return true;
 }

@@ -1,4 +1,5 @@
-// Constructions suspended while another object is built for them.
+// The user's constructions that are suspended while another object is built for them, over several
+// clicks. Where one step needs another object, other_construction of editing/constructor.h will do.
 #pragma once
 #include "figure/fwd.h"
 
@@ -8,15 +9,6 @@ namespace tirva {
 void push_construction(construct_class* construction);
 // The construction suspended last goes on as it was; false when there is none.
 bool pop_construction();
-
-// Another class is built until the end of the block.
-struct suspended_construction {
-    explicit suspended_construction(construct_class* construction) {
-        push_construction(construction);
-    }
-    ~suspended_construction() { pop_construction(); }
-    suspended_construction(const suspended_construction&) = delete;
-};
 
 // Ends the redefinition under way, if any: the next click chooses an object anew.
 void end_redefinition();

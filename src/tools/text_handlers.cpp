@@ -44,7 +44,6 @@
 #include "tools/included_numbers.h"
 #include "tools/matching.h"
 #include "tools/placement.h"
-#include "tools/stack.h"
 
 #include <algorithm>
 #include <bitset>
@@ -83,7 +82,7 @@ void end_construction() {
 // its distance from the parents.
 object* build_text(const std::string& words, const std::vector<object*>& numbers,
                    dyn_array_object parents, const car_info* style) {
-    const suspended_construction building(&classe_text);
+    const other_construction building(&classe_text);
     build.nb_needed_val = parents.empty() ? 1 : 3;
     constituents() = std::move(parents);
     object* text = construct_object({.compute = false, .always_new = true});

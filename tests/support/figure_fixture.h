@@ -48,10 +48,7 @@ struct FigureTest : testing::Test, FigureBuilder {
         build.info = figure.get();
         construct_axe_invisible();
     }
-    ~FigureTest() override {
-        for (const auto& construction : build.Tclasse) deselect_class_constits(construction.get());
-        build.info = nullptr;
-    }
+    ~FigureTest() override { build.info = nullptr; }
 
     // Moves a free point; everything built on it follows.
     void move(object* point, double x, double y) {
