@@ -20,7 +20,8 @@
 namespace tirva {
 namespace {
 
-constexpr int GRIP = 7;  // pixels a side
+constexpr int GRIP = 7;             // pixels a side
+constexpr int PULL_INTERVAL = 100;  // ms
 
 // Where each grip stands: -1 before the box, 0 in its middle, 1 behind it.
 // clang-format off
@@ -122,7 +123,8 @@ void EditingBox::redisplay() {
 
 // Painting.
 
-void EditingBox::timerEvent(QTimerEvent*) {
+void EditingBox::timerEvent(QTimerEvent* event) {
+    if (event->timerId() == pulling.timerId()) return selectTo(pulled_to);
     caret_on = !caret_on;
     if (is_open()) update(caretRect().translated(-pos()));
 }
@@ -222,9 +224,19 @@ void EditingBox::mouseDoubleClickEvent(QMouseEvent* event) {
 }
 
 void EditingBox::mouseMoveEvent(QMouseEvent* event) {
+    if (event->buttons() & Qt::LeftButton) selectTo(mapToParent(event->position().toPoint()));
+}
+
+// Beyond the view's edge the text comes along for as long as the pointer is there.
+void EditingBox::selectTo(QPoint in_view) {
     const ViewLock lock(view);
-    if (lock && is_open() && event->buttons() & Qt::LeftButton)
-        point_at(inFigure(mapToParent(event->position().toPoint())), true);
+    pulling.stop();
+    if (!lock || !is_open()) return;
+    point_at(inFigure(in_view), true);
+    if (view->rect().contains(in_view)) return;
+    show_caret();
+    pulled_to = in_view;
+    pulling.start(PULL_INTERVAL, this);
 }
 
 // Keys.

@@ -32,17 +32,19 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
-    void mouseReleaseEvent(QMouseEvent*) override {}
+    void mouseReleaseEvent(QMouseEvent*) override { pulling.stop(); }
 
 private:
     bool takeCommand(const QKeyEvent& event);
+    void selectTo(QPoint in_view);
     QRect inView(const TMRECT& area) const;
     TMPOINT inFigure(QPoint in_view) const;
     QRect gripRect(int part) const;
 
     FigureView* view;
     QWidget* stepper;
-    QBasicTimer blinking;
+    QBasicTimer blinking, pulling;
+    QPoint pulled_to;  // beyond the view's edge; in the view
     bool caret_on = true;
     int grip = 0;  // PART_ of the one that is held
     struct click {

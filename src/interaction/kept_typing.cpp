@@ -57,7 +57,7 @@ object* kept_typing::new_text() const {
 }
 
 kept_typing::~kept_typing() {
-    if (!text || build.info != figure || windows.texteditwindow) return;
+    if (!text || !figure || build.info != figure || windows.texteditwindow) return;
     const bool blank = construction && words.text.empty();
     object* obj = with_identity(text);
     if (obj)

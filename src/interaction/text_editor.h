@@ -59,6 +59,7 @@ public:
 
 protected:
     virtual void redisplay() {}  // it opened, closed, or looks different
+    void show_caret() const;     // the view follows it
 
 private:
     void enterObjectEdit(object* obj);
@@ -74,7 +75,6 @@ private:
     int next_letter(int place, bool forward) const;
     caret_place reached(motion by, bool forward) const;
     caret_place place_at(TMPOINT where) const;
-    void show_caret() const;
 
     bool shouldChangeText(const Draft& changed) const;
     bool change_to(Draft changed);

@@ -201,7 +201,6 @@ void TirvaTextEditor::move_caret(motion by, bool forward, bool extend) {
     show_caret();
 }
 
-// Keys may lead it out of the view.
 void TirvaTextEditor::show_caret() const {
     const TMFigureView* front = windows.FrontHwnd;
     if (!attachedObject || !front) return;
