@@ -116,10 +116,12 @@ void change_decimals(object* obj, const Draft& digits, int change) {
         return;
     set_decimals(obj, count);
     if (!free) return;  // written anew when it is computed
-    std::string text =
-        number_text(value_of_digits(digits.text()), ("%." + std::to_string(count) + "f").c_str());
-    std::replace(text.begin(), text.end(), '.', lang.pt_decimal);
-    format_number(obj, text);
+    // In another unit it has more digits than it shows, until one is taken away: files keep these.
+    const bool rounded = obj->display_flags & DISPLAY_KEEPS_VALUE;
+    const double value = rounded ? value_of(obj).info.rayon / convert_ratio(obj)
+                                 : value_of_digits(digits.text());
+    if (change < 0) obj->display_flags &= ~DISPLAY_KEEPS_VALUE;
+    format_number(obj, value_text(value, count));
     TErec& te = *obj->text();
     if (change < 0) te.sel_start = te.sel_end = std::min(digits.caret(), te.sel_end);
 }
