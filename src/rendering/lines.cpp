@@ -253,10 +253,12 @@ void dess_include_obj_box(DisplayDevice* device, const TMPOINT box[4], TMCOLOR c
 void fill_polygon(DisplayDevice* device, std::span<const RPoint> corners, TMCOLOR colour,
                   bool opaque) {
     if (!device->dc) return;
-    std::vector<TMPOINT> places;
-    places.reserve(corners.size());
-    for (RPoint p : polygon_near(device->portRect, corners))
-        places.push_back(device_point(device, p.x, p.y));
+    // To the dot: on paper a pixel has many, and the outline is exact.
+    const double density = device->dc->getDensity(), scale = device->ratio * density;
+    const auto on_dot = [=](double v) { return std::floor(v * scale + 0.5) / density; };
+    std::vector<RPoint> places = polygon_near(device->portRect, corners);
+    for (RPoint& p : places)
+        p = {on_dot(p.x - device->portRect.left), on_dot(p.y - device->portRect.top)};
     if (places.empty()) return;
     FillPolygonTMColor(*device->dc, places, colour, opaque);
     layers.offscreenhaschanged = true;

@@ -1,6 +1,8 @@
 // Straight strokes, by pixels and by pens.
 #include "rendering/lines.h"
 
+#include "base/palette.h"
+#include "qt/qt_graf_port.h"
 #include "rendering/pixels.h"
 #include "support/pictures.h"
 
@@ -141,4 +143,20 @@ TEST(Lines, HighlightsAreDashesOverWhite) {
     raster.pix_dep = dotted_for_ants.cycle;  // they march without a jump
     segment(&device, 0, 1, 11, 1);
     EXPECT_EQ(device.text(), dashes);
+}
+
+// There a pixel has several dots. Its middle is where a whole place lies.
+TEST(Lines, FillingsEndWhereTheirOutlinesDoOnPaper) {
+    DisplayDevice paper;
+    paper.portRect = {0, 0, 40, 40};
+    paper.ratio = 0.4;
+    paper.picture = QtBitmap::create(16, 16, 2.5);
+    paper.dc = paper.picture->port();
+    paper.dc->allowsAntialiasing(false);
+    const RPoint square[] = {{11, 11}, {21, 11}, {21, 21}, {11, 21}};
+    fill_polygon(&paper, square, JAUNE, false);
+    const QImage drawn = static_cast<QtBitmap&>(*paper.picture).image;
+    std::string row;
+    for (int x = 0; x < 32; ++x) row += drawn.pixel(x, 15) == (0xFF000000 | JAUNE) ? '#' : '.';
+    EXPECT_EQ(row, "............##########..........");
 }
