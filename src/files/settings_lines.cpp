@@ -289,8 +289,12 @@ void Sstring_to_settings(text_cursor& in, object_settings& out, bool unit_as_num
 
 void read_old_items(text_cursor& in, int type, object_settings& s) {
     s.opaque = 0;
-    if ((type >= TYPE_TEXT && type <= TYPE_TABLE) || type == TYPE_FORMULA)
-        return Sstring_to_settings(in, s, !numeric(type));
+    if ((type >= TYPE_TEXT && type <= TYPE_TABLE) || type == TYPE_FORMULA) {
+        Sstring_to_settings(in, s, !numeric(type));
+        if (type == TYPE_TEXT)  // that of its frame stands where others have their decimals
+            s.thickness = std::min<unsigned char>(s.nbre_decimales, 2);
+        return;
+    }
     Gstring_to_settings(in, s);
     if (type == TYPE_LOCUS) s.graph_type = 1;
     if (type == TYPE_POINT && s.graph_type >= 2) {  // sizes came first there

@@ -137,7 +137,7 @@ TEST_F(OldRecords, ThePreviousEditionKeepsTablesAndTheFormsOfEquations) {
     }
 }
 
-TEST_F(OldRecords, ThePreviousEditionGetsTheNearestColours) {
+TEST_F(OldRecords, ThePreviousEditionGetsTheNearestColoursAndFrames) {
     object* filled = make(classe_triangle, {point(0, 0), point(76, 0), point(0, 76)});
     filled->settings.Color = 0x3A62E0;
     filled->settings.FillColor = 0xFFE0A0;
@@ -146,12 +146,14 @@ TEST_F(OldRecords, ThePreviousEditionGetsTheNearestColours) {
     object* text = build_record(words);
     ASSERT_TRUE(text);
     text->settings.Color = 0xF01010;
+    text->settings.thickness = 2;
     text->text()->style.color = 0xFF8000;
     ASSERT_TRUE(open(mise_a_plat_figure_tirvaZev()));
     const object_settings& look = opened_of(classe_triangle).at(0)->settings;
     EXPECT_EQ(look.Color, 0x4169E1u) << "RoyalBlue";
     EXPECT_EQ(look.FillColor, 0xF0E68Cu) << "Khaki";
     EXPECT_EQ(opened_of(classe_text).at(0)->settings.Color, ROUGE) << "its frame";
+    EXPECT_EQ(opened_of(classe_text).at(0)->settings.thickness, 2) << "its frame";
     EXPECT_EQ(opened_of(classe_text).at(0)->text()->style.color, ORANGE);
 }
 
