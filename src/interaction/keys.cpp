@@ -37,6 +37,7 @@
 #include "texts/tables.h"
 #include "toolbox/menus.h"
 #include "tools/designation.h"
+#include "tools/handlers.h"
 #include "tools/matching.h"
 
 #include <algorithm>
@@ -88,6 +89,7 @@ void record_row() {
     object* table = build.info->edited_table;
     if (table->parents.empty() || (build.drag_en_cours && !drag.nouvelle_valeur_parceque_bouge))
         return sys->beep();
+    if (!takes_row(table)) return const_table_manuel(table);  // which says so
     if (building())
         record_begun();
     else if (!build.drag_en_cours)

@@ -36,5 +36,6 @@ signed char select_macro(short* method, object** made);
 // doesn't grow because something it shows has moved. When the table is full or nothing has moved
 // since the last row, it beeps and gives back the pointer tool.
 void const_table_manuel(object* table);
+bool takes_row(const object* table);  // not full, and something has moved
 
 }  // namespace tirva

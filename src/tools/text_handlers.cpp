@@ -585,17 +585,20 @@ signed char select_macro(short* method, object** made) {
                : 1;
 }
 
+bool takes_row(const object* table) {
+    const TErec* text = table->text();
+    return text && text->rows.size() < MAX_ROWS &&
+           (drag.nouvelle_valeur_parceque_bouge || text->rows.empty() ||
+            text->rows.back() != present_row(table));
+}
+
 void const_table_manuel(object* table) {
-    TErec* text = table->text();
-    if (!text) return;
-    std::vector<std::string> row = present_row(table);
-    const bool changed =
-        drag.nouvelle_valeur_parceque_bouge || text->rows.empty() || text->rows.back() != row;
-    if (text->rows.size() >= MAX_ROWS || !changed) {
+    if (!table->text()) return;
+    if (!takes_row(table)) {
         sys->beep();
         return choix_menu(BACK_TO_POINTER);
     }
-    text->rows.push_back(std::move(row));
+    table->text()->rows.push_back(present_row(table));
     drag.nouvelle_valeur_parceque_bouge = false;
 }
 
