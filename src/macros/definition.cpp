@@ -195,7 +195,8 @@ void Definition::find_missing() {
     for (const object* obj = build.info->first; obj; obj = obj->next)
         if (rank(obj) > (found ? rank(found) : 0)) found = obj;
     if (!found) return;
-    missing = type_construction_str(found) + " " + prepare_textual_object(found).name;
+    const textual_object words = prepare_textual_object(found);
+    missing = words.name.empty() ? words.type : type_construction_str(found) + " " + words.name;
     error = &ImposMacrostr;
 }
 

@@ -348,6 +348,8 @@ TEST_F(Macros, SayWhatIsMissing) {
     told(a, make(classe_segment, {a, b}), "B");
     told(a, make(classe_segment, {a, half}), "M");
     told(a, half, "B");  // nothing of it depends on the initial object
+    object* nameless = make(classe_milieu, {point(0, 50), c});
+    told(a, make(classe_segment, {a, nameless}), "_; C");  // what it is built from tells it apart
 
     build.nb_needed_val = 7;
     object* corner = make(classe_point_polyreg, {a, b}, POLYREG_CARRIER);
