@@ -37,7 +37,6 @@
 #include "toolbox/profile_store.h"
 
 #include <algorithm>
-#include <fstream>
 #include <map>
 #include <set>
 #include <utility>
@@ -109,7 +108,8 @@ void settle_image_names(const std::string& path) {
             if (auto other = taken.find(wanted); other != taken.end())
                 return same_picture(*other->second, *image);
             std::string beside = concatbitmaptofigfile(wanted, path);
-            if (build.info->images_beside && std::ifstream(beside) && !shows(beside, *image))
+            if (build.info->images_beside && stamp_of(beside) != file_stamp() &&
+                !shows(beside, *image))
                 return false;
             taken.emplace(wanted, image);
             return true;

@@ -30,7 +30,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <fstream>
 #include <optional>
 #include <utility>
 
@@ -63,7 +62,7 @@ bool savebitmapfile(const bitmap_info& image, const std::string& figure_path) {
     if (TI_screens(image.name)) return true;
     const std::string &old_path = build.info->path,
                       to = concatbitmaptofigfile(image.name, figure_path);
-    if (std::ifstream(to)) return true;  // names are settled: it shows this image
+    if (stamp_of(to) != file_stamp()) return true;  // names are settled: it shows this image
     if (!lies_beside(old_path, image.name, *image.image))
         return RecordBitmapToFile(*image.image, to);
     const auto bytes = read_file(concatbitmaptofigfile(image.name, old_path));

@@ -10,6 +10,7 @@
 #include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 namespace tirva {
 namespace {
@@ -98,6 +99,7 @@ TEST_F(Management, ProtectedFilesAreNotReplaced) {
 
 TEST_F(Management, ImagesBesideAFigureReplaceNobodysFile) {
     ASSERT_TRUE(write_file(folder / "a.bmp", "BLU\xFF"));
+    ASSERT_EQ(mkfifo((folder / "a 2.bmp").c_str(), 0600), 0);  // nobody writes into it
     figure->images_beside = true;
     for (const char* color : {"RED\xFF", "GRN\xFF", "BLU\xFF", "RED\xFF"}) {
         object* p = point(10, 10);
@@ -107,12 +109,12 @@ TEST_F(Management, ImagesBesideAFigureReplaceNobodysFile) {
     }
     ASSERT_TRUE(SaveToFile(nullptr, SAVE_MODE_FIGURE, nullptr, folder / "a.fig"));
     for (auto [name, color] :
-         {std::pair{"a.bmp", "BLU\xFF"}, {"a 2.bmp", "RED\xFF"}, {"a 3.bmp", "GRN\xFF"}}) {
+         {std::pair{"a.bmp", "BLU\xFF"}, {"a 3.bmp", "RED\xFF"}, {"a 4.bmp", "GRN\xFF"}}) {
         EXPECT_TRUE(read_file(folder / name)->ends_with(color));
         EXPECT_NE(read_file(folder / "a.fig")->find("Bitmap:" + std::string(name)),
                   std::string::npos);
     }
-    EXPECT_FALSE(read_file(folder / "a 4.bmp")) << "two objects show one image";
+    EXPECT_FALSE(read_file(folder / "a 5.bmp")) << "two objects show one image";
 }
 
 TEST_F(Management, AsksBeforeAChangedFigureIsClosed) {
