@@ -66,6 +66,7 @@ kept_typing::~kept_typing() {
         textedit.undone = {text, in_hand};
     if (!blank && !(obj && obj->text())) return;
     choix_menu(in_hand);
+    obj = with_identity(text);  // one without a letter may have gone only now
     if (!obj && build.default_const == construction) obj = new_text();
     if (!obj) return;
     if (!obj->text()) obj->texts = {words};

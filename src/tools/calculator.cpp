@@ -332,4 +332,21 @@ void supp_current_result() {
     show_result("", false);
 }
 
+kept_formula::kept_formula() {
+    formula = in_hand() ? formula_shown() : "";
+    if (formula.empty()) return;
+    figure = build.info;
+    numbers = build.info->constituents;
+    changed = calc.change_calcul;
+}
+
+kept_formula::~kept_formula() {
+    if (!figure || build.info != figure || in_hand()) return;
+    take_tool_of(&classe_calculate);
+    if (!in_hand() || !calc.items) return;
+    build.info->constituents = numbers;
+    calc.change_calcul = changed;
+    calc.items->setDlgItemText(CALC_FORMULA, formula);
+}
+
 }  // namespace tirva

@@ -3,7 +3,7 @@
 // place of its letter in the alphabet, from 1. The panel belongs to the application: it answers for
 // its controls and reports what happens to them.
 #pragma once
-#include "figure/fwd.h"
+#include "figure/object.h"
 
 #include <cstdint>
 #include <string>
@@ -65,5 +65,19 @@ void check_constits_in_formule();
 void supp_current_formula();  // empties the calculator
 void take_back_number();      // the letter of a number that stands last in the formula
 void supp_current_result();
+
+// The formula that is being typed, while saving puts all tools down.
+class kept_formula {
+public:
+    kept_formula();
+    ~kept_formula();
+    kept_formula(const kept_formula&) = delete;
+
+private:
+    const tirva_win_info* figure = nullptr;  // null without a formula
+    std::string formula;
+    dyn_array_object numbers;
+    object* changed = nullptr;
+};
 
 }  // namespace tirva
