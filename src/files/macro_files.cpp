@@ -115,8 +115,7 @@ void step_to_string(const construct_method& method, const macro_object& step,
     out += ", CN:" + std::to_string(step.parents.size()) +
            ", VN:" + std::to_string(step.nb_values) + ", ";
     save_obj_mathinfo(method, step, out);
-    if (step.construction == &classe_point_polyreg && step.method == POLYREG_CARRIER)
-        out += "VAng: " + number_text(step.value, "%G") + ", ";
+    if (has_angle(step)) out += "VAng: " + number_text(step.value, "%G") + ", ";
     if (!step.parents.empty()) places_to_string(step.parents, out += "Const:");
     if (!step.included.empty()) places_to_string(step.included, out += ", inc.elmts:");
     if (step.final) {
@@ -281,7 +280,7 @@ bool read_step(text_cursor& in, construct_method& method, std::size_t places) {
     if (!old) read_obj_mathinfo(line, step.construction, step.math_info);
     if (step.construction == &classe_ptint) step.method = 0;
     if (!has_method(step)) return false;
-    if (step.construction == &classe_point_polyreg && step.method == POLYREG_CARRIER) {
+    if (has_angle(step)) {
         step.value = line.real();
         line.skip_blanks();
     }
@@ -513,6 +512,10 @@ bool has_method(const macro_object& step) {
     const auto& methods = step.construction->methods;
     return step.construction == &classe_locus ||
            (std::size_t(step.method) < methods.size() && !methods[step.method]->definition);
+}
+
+bool has_angle(const macro_object& step) {
+    return step.construction == &classe_point_polyreg && step.method == POLYREG_CARRIER;
 }
 
 bool settle_value_count(const construct_method& method, macro_object& step) {

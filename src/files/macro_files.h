@@ -36,6 +36,8 @@ void save_init_macro_appl(const object* obj, std::string& out);
 // Pieces that other formats need too.
 std::string_view type_word(int code);  // of an initial object
 bool has_method(const macro_object& step);
+// It carries a regular polygon: its value is the angle between two vertices, and files hold it.
+bool has_angle(const macro_object& step);
 // Gives a step the count of values that its class needs. False when it can't be built.
 [[nodiscard]] bool settle_value_count(const construct_method& method, macro_object& step);
 // Registers a macro, under a numbered name where another tool has its own. Answers the same macro

@@ -220,8 +220,7 @@ std::string step_line(const construct_method& method, const macro_object& step,
         ", " + to_string(step.final) + ", " +
         to_string(mathinfo_to_which_for_save(method, step, false)) +
         ", CN:" + to_string(parents.size()) + ", VN:" + to_string(NbValeur_tirvaZev(step)) + ", ";
-    if (step.construction == &classe_point_polyreg && step.method == POLYREG_CARRIER)
-        out += number_text(step.value, "VAng: %G, ");
+    if (has_angle(step)) out += number_text(step.value, "VAng: %G, ");
     if (!parents.empty()) out += "Const:";
     for (std::uint32_t place : parents) out += " " + to_string(place);
     if (step.final)

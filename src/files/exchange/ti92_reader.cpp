@@ -333,8 +333,7 @@ private:
         const auto which = in.big<std::uint32_t>();
         const unsigned parents = read_count();
         step.nb_values = in.big<std::uint16_t>();
-        if (step.construction == &classe_point_polyreg && step.method == POLYREG_CARRIER)
-            step.value = lit_double(in);
+        if (has_angle(step)) step.value = lit_double(in);
         while (step.parents.size() < parents && !in.failed) step.parents.push_back(read_count());
         if (step.construction == &classe_ptint || step.construction == &classe_ptsur)
             step.method = 0;  // they are numbered otherwise there

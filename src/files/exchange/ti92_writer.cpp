@@ -12,6 +12,7 @@
 #include "files/exchange/ti92_file.h"
 #include "files/exchange/which_numbers.h"
 #include "files/exchange/writing.h"
+#include "files/macro_files.h"
 #include "files/reading_back.h"
 #include "platform/alerts.h"
 
@@ -234,8 +235,7 @@ private:
             ecrit_entier_long(mathinfo_to_which_for_save(method, step, true));
             ecrit_entier(parents.size());
             ecrit_entier(NbValeur_tirvaZev(step));
-            if (step.construction == &classe_point_polyreg && step.method == POLYREG_CARRIER)
-                ecrit_double(step.value, out);
+            if (has_angle(step)) ecrit_double(step.value, out);
             for (std::uint32_t place : parents) ecrit_entier(place);
             if (step.final)
                 TI92_settings_to_string(look_at(macro, next++, step.construction),
