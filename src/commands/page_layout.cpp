@@ -3,12 +3,14 @@
 #include "base/strings.h"
 #include "figure/device.h"
 #include "interaction/choice.h"
+#include "interaction/kept_typing.h"
 #include "interaction/translation.h"
 #include "platform/application.h"
 #include "platform/commands.h"
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/system.h"
+#include "tools/calculator.h"
 
 namespace tirva {
 
@@ -33,6 +35,8 @@ int run(dialog_id id, const sheet& first, const std::string& zone, const dialog_
 }  // namespace
 
 void page_layout() {
+    const kept_typing typing;
+    const kept_formula calculation;
     choix_menu(BACK_TO_POINTER);
     TMFigureView* front = windows.FrontHwnd;
     const bool was_landscape = sys->pageSetup().landscape;
@@ -65,6 +69,8 @@ void page_layout() {
 }
 
 void show_whole_page() {
+    const kept_typing typing;
+    const kept_formula calculation;
     choix_menu(BACK_TO_POINTER);
     const TMRECT seen = visible_area();
     if (run(WHOLE_PAGE_DIALOG, lay(seen, {}), zonestr2, {}) != IDOK) return;

@@ -8,6 +8,7 @@
 #include "figure/object_type.h"
 #include "figure/state.h"
 #include "interaction/choice.h"
+#include "interaction/kept_typing.h"
 #include "platform/alerts.h"
 #include "platform/commands.h"
 #include "platform/figure_view.h"
@@ -17,6 +18,7 @@
 #include "rendering/drawing_time.h"
 #include "rendering/extent.h"
 #include "rendering/layers_state.h"
+#include "tools/calculator.h"
 
 #include <ctime>
 
@@ -159,6 +161,8 @@ sheet sheet_on(const TMRECT& area, const page_setup& setup) {
 }
 
 void printDocument(bool asks) {
+    const kept_typing typing;
+    const kept_formula calculation;
     choix_menu(BACK_TO_POINTER);
     TMFigureView* front = windows.FrontHwnd;
     const TMRECT area = front->printRect.value_or(front->getDisplayDevice()->portRect);
