@@ -10,6 +10,7 @@
 #include "editing/drag_state.h"
 #include "editing/redraw.h"
 #include "editing/text_entry.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/file_codes.h"
@@ -128,9 +129,7 @@ void TMGeoDocument::show(std::unique_ptr<tirva_win_info> fresh) {
 void TMGeoDocument::settle() {
     tirva_win_info* figure = figureView.info();
     restore_HS_axe_string();
-    figure->undo_copy.reset();
-    view.undo_affichee = true;
-    setUndoRedoMenuItem(Undostr);
+    forget_steps();
     _undo_dirty(figure);
 }
 

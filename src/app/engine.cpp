@@ -11,6 +11,7 @@
 #include "commands/enabling.h"
 #include "editing/description.h"
 #include "editing/drag_state.h"
+#include "editing/undo.h"
 #include "figure/figure.h"
 #include "figure/registry.h"
 #include "figure/state.h"
@@ -108,7 +109,7 @@ void TMGeoApplication::nameMenus() {
         if (menu_commands[i]) modifyMenu(menu_commands[i], main_menu[i]);
     modifyMenu(CMD_TOOL_BAR, tool_bar_command);
     modifyMenu(CMD_WHOLE_PAGE, whole_page_command);
-    setUndoRedoMenuItem(view.undo_affichee ? Undostr : Redostr);
+    setUndoRedoMenuItem();
     update_attribute_menu();
     update_session_menu();
     update_description_menu();

@@ -8,6 +8,7 @@
 #include "commands/tool_bar_dialog.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/figure.h"
 #include "figure/macro_state.h"
@@ -104,7 +105,7 @@ void FigureView::keyPressEvent(QKeyEvent* event) {
     // One menu item takes back and brings back by turns; hands know a key of its own for the
     // latter.
     if (event->matches(QKeySequence::Redo) || event->keyCombination() == (Qt::CTRL | Qt::Key_Y)) {
-        if (!view.undo_affichee) engine().commandeMenu(CMD_UNDO);
+        if (offers_redo()) engine().commandeMenu(CMD_UNDO);
         return;
     }
     if (auto key = key_code(*event)) return keyDown(key);

@@ -3,7 +3,6 @@
 #include "app/document.h"
 #include "app/editing_box.h"
 #include "app/scroll_view.h"
-#include "base/strings.h"
 #include "commands/painting.h"
 #include "editing/description.h"
 #include "editing/drag_state.h"
@@ -15,7 +14,6 @@
 #include "interaction/drag.h"
 #include "interaction/keys.h"
 #include "interaction/number_entry.h"
-#include "platform/alerts.h"
 #include "platform/state.h"
 #include "platform/system.h"
 #include "qt/qt_graf_port.h"
@@ -264,14 +262,10 @@ void FigureView::setCurrentView() {
     auto* document = TMGeoDocument::FindDocumentWith(this);
     if (windows.FrontHwnd == this || !document || QtSystem::asks()) return;
     if (auto* front = TMGeoDocument::currentDocument()) {
-        front->figureView.offers_redo = !view.undo_affichee;
         front->windowDidResignMain();
         front->figureView.InvalidateRect(nullptr);  // without what its tool and selection showed
     }
     document->windowDidBecomeMain();
-    if (!offers_redo) return;
-    view.undo_affichee = false;
-    setUndoRedoMenuItem(Redostr);
 }
 
 }  // namespace tirva

@@ -131,7 +131,6 @@ private:
     bool animIsDemanded = false;  // the release comes from the kernel
     bool pulls = false;  // the press was the first of two clicks, its release may be the other
     std::uint32_t return_on = 0;  // the tool that an on-the-fly drag took the place of
-    bool offers_redo = false;     // the menu did when the figure stepped back
     bool left = false;            // the pointer left while a menu was open, or by its opening
     QPointF wheel_rest;
 };

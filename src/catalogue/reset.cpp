@@ -8,6 +8,7 @@
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
 #include "editing/springs.h"
+#include "editing/undo.h"
 #include "figure/hit_state.h"
 #include "figure/macro_state.h"
 #include "figure/reading.h"
@@ -39,6 +40,7 @@ void reset_all_state() {
     reading = {};
     bars = {};
     tool = {};
+    undo = {};
     view = {};
     springs = {};
     drag = {};

@@ -86,9 +86,8 @@ private:
 // A change that is one step for Undo.
 std::function<void()> step(std::function<void()> change) {
     return [change = std::move(change)] {
-        MaJ_UNDO(0);
+        MaJ_UNDO();
         change();
-        active_menu_undo();
     };
 }
 
@@ -267,10 +266,9 @@ std::shared_ptr<bitmap_info>& image_of(object* obj) {
 void set_image(object* obj, std::shared_ptr<bitmap_info> image) {
     // The first image of a figure goes into its file.
     if (image && !current_figure_has_bitmap()) build.info->images_beside = false;
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     image_of(obj) = std::move(image);
     if (is_type(obj, TYPE_BUTTON)) const_obj(obj);  // it grows to hold the image
-    active_menu_undo();
 }
 
 // With this image in place the figure's file could still be read.

@@ -186,15 +186,12 @@ void quit() {
 // Edit.
 
 // In the middle of a construction it takes back what was chosen for it, and no more.
-void undo() {
+void take_back() {
     const kept_typing typing;
     const bool only_that = building();
     choix_menu(BACK_TO_POINTER);
     if (only_that) return;
-    const bool undone = view.undo_affichee;
-    Undo1();
-    view.undo_affichee = !undone;
-    setUndoRedoMenuItem(undone ? Redostr : Undostr);
+    undo_or_redo();
 }
 
 std::optional<TMRECT> selection_rectangle() {
@@ -268,13 +265,12 @@ void change_unit() {
         windows.texteditwindow->sendMessage(WM_CHAR, '0', 0);
     object* active = build.info->active_text;
     change_active_text(nullptr);
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     number->display_flags |= DISPLAY_KEEPS_VALUE;
     convert_number(number, *unit);
     values_changed({number});
     if (active && active != number) FormatNameRect(active);
     resume_active_text(active);
-    active_menu_undo();
 }
 
 // The only one among what is selected, or the only number of the selected or active text.
@@ -383,7 +379,7 @@ constexpr command commands[] = {
     {CMD_PAGE_LAYOUT, page_layout, with_figure},
     {CMD_PRINT, [] { printDocument(true); }, with_figure},
     {CMD_QUIT, quit, always},
-    {CMD_UNDO, undo, with_undo},
+    {CMD_UNDO, take_back, with_undo},
     {CMD_CUT, use_clipboard<WM_CUT>, with_selection},
     {CMD_COPY, use_clipboard<WM_COPY>, with_selection},
     {CMD_PASTE, use_clipboard<WM_PASTE>, with_figure},

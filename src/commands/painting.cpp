@@ -1,6 +1,5 @@
 #include "commands/painting.h"
 
-#include "base/strings.h"
 #include "commands/enabling.h"
 #include "editing/deletion.h"
 #include "editing/drag_state.h"
@@ -8,13 +7,13 @@
 #include "editing/pointer_state.h"
 #include "editing/redraw.h"
 #include "editing/session.h"
+#include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/store.h"
 #include "interaction/choice.h"
-#include "platform/alerts.h"
 #include "platform/figure_view.h"
 #include "platform/state.h"
 #include "platform/system.h"
@@ -45,8 +44,7 @@ void Mac_WM_MDIACTIVATE(TMFigureView* window) {
         windows.FrontHwnd = window;
         window->setFocus();
         window->InvalidateRect(nullptr);
-        view.undo_affichee = true;
-        setUndoRedoMenuItem(Undostr);
+        setUndoRedoMenuItem();
         save_file_step_session(build.info, STEP_ACTIVATE);
         ResetColorMenu();
         choix_menu(BACK_TO_POINTER);

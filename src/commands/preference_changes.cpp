@@ -35,7 +35,7 @@ struct change {
     bool made = false;
 
     void begin() {
-        if (!std::exchange(modifs_applied, true)) MaJ_UNDO(0);
+        if (!std::exchange(modifs_applied, true)) MaJ_UNDO();
         made = true;
     }
     template <class Value>
@@ -197,7 +197,7 @@ void apply_to_selection(unsigned group, const profile_choice& choice, bool& modi
     }
     if (!c.made) return;
     for (object* obj = build.info->first; obj; obj = obj->next) const_obj(obj);
-    active_menu_undo();
+    _do_dirty(build.info);
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 

@@ -8,7 +8,6 @@
 #include "editing/pointer_state.h"
 #include "editing/redraw.h"
 #include "editing/selection.h"
-#include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/file_codes.h"
@@ -448,7 +447,6 @@ void draw_object_screen_offscreen(object* obj) {
 std::unique_ptr<tirva_win_info> init_Tobjet() {
     auto figure = std::make_unique<tirva_win_info>();
     build.info = figure.get();
-    MaJ_UNDO(0);
     return figure;
 }
 

@@ -80,7 +80,7 @@ private:
 
 void draw_object_screen_offscreen(object* obj);  // into both layers
 
-// An empty figure, current from then on, with its undo copy.
+// An empty figure, current from then on.
 std::unique_ptr<tirva_win_info> init_Tobjet();
 
 // The two hidden objects of a new figure: origin and axes. False when one can't be built.

@@ -91,11 +91,7 @@ struct rubber_band {
 };
 
 struct ViewState {
-    bool undo_affichee = true;                    // the menu offers Undo, not Redo
-    std::uint64_t recorded_steps = 0;             // of all figures, taken back or not
-    const tirva_win_info* zoomed_last = nullptr;  // its last step was a zoom; only compared
-    bool one_undo_step = false;                   // all that is recorded now is taken back at once
-    bool rect_de_selection = false;               // a selection rectangle is shown
+    bool rect_de_selection = false;  // a selection rectangle is shown
     TMPOINT rect_de_selectionHG, rect_de_selectionBD;
     bool select_rect_en_cours = false;  // it is being drawn
     rubber_band band;

@@ -28,10 +28,9 @@ namespace tirva {
 namespace {
 
 // Null when there is no memory for it.
-std::unique_ptr<tirva_win_info> copy_of_figure(std::unique_ptr<tirva_win_info> target,
-                                               std::uint32_t count) {
+std::unique_ptr<tirva_win_info> copy_of_figure(std::unique_ptr<tirva_win_info> target) {
     try {
-        return duplicate_struct(std::move(target), count);
+        return duplicate_struct(std::move(target), 0);
     } catch (const std::bad_alloc&) {
         return nullptr;
     }
@@ -43,88 +42,86 @@ void forget_objects() {
     choice.stack_de_construction.clear();
 }
 
+// Undo, or else Redo.
+void offer(bool undo_affichee) {
+    build.info->undo_affichee = undo_affichee;
+    setUndoRedoMenuItem();
+    app->enableMenu(CMD_UNDO, build.info->undo_copy != nullptr);
+}
+
 }  // namespace
 
 void begin_undo() {
     if (!build.info) return;
-    build.info->before_construction = copy_of_figure(nullptr, 0);
+    build.info->before_construction = copy_of_figure(nullptr);
     build.info->modified_for_now = false;  // what was built before stays
 }
 
 one_undo_step::one_undo_step() {
-    view.one_undo_step = true;
+    undo.one_step = true;
 }
 one_undo_step::~one_undo_step() {
-    view.one_undo_step = false;
+    undo.one_step = false;
 }
 
 void record_begun() {
     if (!build.info->before_construction) return;
     const one_undo_step whole;
-    MaJ_UNDO(0);
-    active_menu_undo();
+    MaJ_UNDO();
 }
 
 void tentative_step::record() {
     if (std::exchange(recorded, true)) return;
     was_modified = build.info->modified;
-    offered_undo = view.undo_affichee;
+    offered_undo = build.info->undo_affichee;
     former_copy = std::move(build.info->undo_copy);
-    MaJ_UNDO(0);
-    active_menu_undo();
-    own_step = view.recorded_steps;
+    MaJ_UNDO();
+    own_step = undo.recorded_steps;
 }
 
 bool tentative_step::take_back() {
-    if (view.recorded_steps != own_step) return false;
+    if (undo.recorded_steps != own_step) return false;
     build.info->undo_copy = std::move(former_copy);
-    view.undo_affichee = offered_undo;
-    setUndoRedoMenuItem(offered_undo ? Undostr : Redostr);
-    app->enableMenu(CMD_UNDO, build.info->undo_copy != nullptr);
+    offer(offered_undo);
     if (!was_modified) _undo_dirty(build.info);
     return true;
 }
 
 void record_change_of_looks() {
-    if (std::exchange(tool.debut_changement_settings, false)) {
-        MaJ_UNDO(0);
-        active_menu_undo();
-    }
+    if (std::exchange(tool.debut_changement_settings, false)) MaJ_UNDO();
     _do_dirty(build.info);
 }
 
 void record_zoom(bool amid) {
     if (amid) {
         record_begun();
-    } else if (view.zoomed_last != build.info || !build.info->undo_copy) {
-        MaJ_UNDO(0);
-        active_menu_undo();
-        view.zoomed_last = build.info;
+    } else if (undo.zoomed_last != build.info || !build.info->undo_copy) {
+        MaJ_UNDO();
+        undo.zoomed_last = build.info;
     }
     _do_dirty(build.info);
 }
 
-void MaJ_UNDO(std::uint32_t count) {
-    view.zoomed_last = nullptr;
-    ++view.recorded_steps;
+void MaJ_UNDO() {
+    undo.zoomed_last = nullptr;
+    ++undo.recorded_steps;
     tirva_win_info* figure = build.info;
     if (!figure) return;
-    if (view.one_undo_step) {
+    if (undo.one_step) {
         if (figure->before_construction) figure->undo_copy = std::move(figure->before_construction);
     } else {
         dispos_duplicata();
-        figure->undo_copy = copy_of_figure(std::move(figure->undo_copy), count);
+        figure->undo_copy = copy_of_figure(std::move(figure->undo_copy));
         if (!figure->undo_copy) ShowMessage(no_undo_str);
     }
-    view.undo_affichee = true;
-    setUndoRedoMenuItem(Undostr);
-    app->enableMenu(CMD_UNDO, count > 0);
+    _do_dirty(figure);
+    offer(true);
 }
 
 void Undo1() {
     tirva_win_info* figure = build.info;
     if (!figure || !figure->undo_copy) return;
-    view.zoomed_last = nullptr;
+    undo.zoomed_last = nullptr;
     dispose_liste_deplace();
     init_flag(FLAG_TRANSIENT);
     if (build.default_const) deselect_class_constits(build.default_const);
@@ -145,6 +142,25 @@ void Undo1() {
         front->InvalidateRect(nullptr);
         update_figure_description(front);
     }
+}
+
+void undo_or_redo() {
+    if (!build.info || !build.info->undo_copy) return;
+    Undo1();
+    offer(!build.info->undo_affichee);
+}
+
+void forget_steps() {
+    build.info->undo_copy.reset();
+    offer(true);
+}
+
+bool offers_redo() {
+    return build.info && !build.info->undo_affichee;
+}
+
+void setUndoRedoMenuItem() {
+    app->modifyMenu(CMD_UNDO, offers_redo() ? Redostr : Undostr);
 }
 
 }  // namespace tirva

@@ -7,9 +7,22 @@
 
 namespace tirva {
 
-// Copies the current figure before it changes: all of it (0), or its first `count` objects.
-void MaJ_UNDO(std::uint32_t count);
-void Undo1();
+struct UndoState {
+    std::uint64_t recorded_steps = 0;             // of all figures, taken back or not
+    const tirva_win_info* zoomed_last = nullptr;  // its last step was a zoom; only compared
+    bool one_step = false;                        // all that is recorded now is taken back at once
+};
+inline UndoState undo;
+
+// Before the current figure changes: Undo will bring it back as it is now, the menu offers that,
+// and the figure counts as modified.
+void MaJ_UNDO();
+void Undo1();         // the figure and its copy change places, and the menu stays as it is
+void undo_or_redo();  // by turns, as the menu offers them
+void forget_steps();  // Undo begins with the figure as it is
+
+bool offers_redo();          // of the current figure: what was taken back can come again
+void setUndoRedoMenuItem();  // names the menu item after that
 
 // Keeps the figure as it is for a construction or movement that begins. Until something is built or
 // has moved, Undo still takes back the step before.

@@ -44,6 +44,7 @@ struct tirva_win_info {                              // one figure
     TMCOLOR background_color = 0xFFFFFF;
     std::shared_ptr<TracesDevice> traces;            // what marked objects left behind
     std::unique_ptr<tirva_win_info> undo_copy;       // Undo exchanges the two; the copy has none itself
+    bool undo_affichee = true;                       // the menu offers Undo, not Redo
     std::unique_ptr<tirva_win_info> before_construction;  // becomes the undo copy when the construction in progress ends
     tirva_win_info() = default;
     tirva_win_info(const tirva_win_info&) = delete;  // duplicate_struct copies

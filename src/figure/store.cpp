@@ -6,7 +6,6 @@
 #include "figure/object_type.h"
 #include "figure/reading.h"
 #include "platform/application.h"
-#include "platform/commands.h"
 #include "platform/figure_view.h"
 
 #include <algorithm>
@@ -184,11 +183,6 @@ void do_dirty_opened_situation_file() {
         if (figure && figure->has_file && figure->file_format == SAVE_SITUATION) _do_dirty(figure);
         return true;
     });
-}
-
-void active_menu_undo() {
-    _do_dirty(build.info);
-    app->enableMenu(CMD_UNDO, true);
 }
 
 }  // namespace tirva

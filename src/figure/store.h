@@ -64,8 +64,6 @@ void update_constits_pos(object* replacement, object* first, object* old);
 
 void do_dirty_opened_situation_file();  // situations hold the tool menus, which changed
 
-void active_menu_undo();  // the figure changed and can be undone
-
 // The text that takes what is typed; null without one, or without a figure.
 inline object* active_text() {
     return build.info ? build.info->active_text : nullptr;

@@ -9,7 +9,7 @@
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/object_type.h"
-#include "figure/store.h"
+#include "figure/state.h"
 #include "files/copied_objects.h"
 #include "files/picture.h"
 #include "files/state.h"
@@ -89,9 +89,8 @@ bool copy(const std::optional<TMRECT>& area) {
 
 void cut(const std::optional<TMRECT>& area) {
     if (!copy(area) || !selection_can_be_deleted()) return;
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     supp_select_object();
-    active_menu_undo();
     save_file_step_session(build.info, STEP_DELETE);
 }
 

@@ -236,9 +236,8 @@ bool paste_records(std::string_view records, int offset) {
         shift_figure(offset);
     }
     if (!pasted.first) return false;
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     take_over_objects(pasted);
-    active_menu_undo();
     return true;
 }
 

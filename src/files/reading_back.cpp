@@ -46,7 +46,7 @@ struct behind_the_scenes {
     meanwhile<ReadingState> read{reading, {}};
     meanwhile<BuildState> built{build, with_same_classes()};
     meanwhile<DefaultsState> looks{defaults, defaults};
-    meanwhile<ViewState> undo{view, view};
+    meanwhile<ViewState> seen{view, view};
     meanwhile<PointerState> pointed{pointer, pointer};
     meanwhile<MatchingState> matched{matching, matching};
     meanwhile<CalcState> calculated{calc, calc};

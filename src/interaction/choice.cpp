@@ -130,9 +130,8 @@ void choose_setting(int menu, int item, TMCOLOR color) {
                             : menu != TEXT_SIZE_MENU ? 0
                             : item == 2              ? TEXT_SMALLER
                                                      : TEXT_BIGGER;
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     change_object_settings(*build.info->selection, attribute, text_change);
-    active_menu_undo();
 }
 
 // Tools.
@@ -158,9 +157,8 @@ void show_or_hide_axes() {
     if (!axes) return;
     dyn_array_object changed{{axes}};
     if (origin->settings.visible == axes->settings.visible) changed.push_back({origin});
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     change_object_settings(changed, ATTR_HIDE_SHOW, 0);
-    active_menu_undo();
     restore_HS_axe_string();
 }
 
@@ -176,9 +174,8 @@ void take_attribute_tool(unsigned short attributes) {
     tool.debut_changement_settings = true;
     if (attributes != ATTR_HIDE_SHOW) return draw_palette_for_a_tool(attributes);
     if (build.info && !build.info->selection->empty() && sys->modifierKeyDown(MOD_OPTION)) {
-        MaJ_UNDO(0);
+        MaJ_UNDO();
         apply_settings_to_selected_object(true);
-        active_menu_undo();
     }
     show_anew();
 }

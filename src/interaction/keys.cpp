@@ -93,8 +93,8 @@ void record_row() {
     if (building())
         record_begun();
     else if (!build.drag_en_cours)
-        MaJ_UNDO(0);
-    active_menu_undo();
+        MaJ_UNDO();
+    _do_dirty(build.info);
     add_table_row();
     if (build.drag_en_cours) {
         drag.table_row_shown_until = sys->getTickCount() + NEW_ROW_SHOWN;
@@ -155,10 +155,9 @@ bool give_to_selection(tir_EventRecord& event) {
 bool start_name(std::uint32_t key) {
     object* obj = only_selected();
     if (!obj || obj->text() || !is_character(key) || !can_be_named(obj)) return false;
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     set_active_text(obj);
-    if (!name_object_a_la_volee(key)) return false;
-    active_menu_undo();
+    name_object_a_la_volee(key);
     save_file_step_session(build.info, STEP_NAME);
     return true;
 }
@@ -269,8 +268,7 @@ bool do_clear_command() {
     if (tool.current_tool != TOOL_POINTER) return false;
     view.rect_de_selection = false;
     if (build.info->selection->empty()) return true;  // Undo still brings back what was deleted
-    MaJ_UNDO(0);
-    active_menu_undo();
+    MaJ_UNDO();
     supp_select_object(nullptr);
     save_file_step_session(build.info, STEP_DELETE);
     return true;

@@ -99,8 +99,7 @@ void record_step(const object* made, int session_step) {
     if (before && before->count == figure.count && !name_has_moved(made, *before) &&
         !comes_to_light(made, *before))
         return;  // nothing is new
-    if (before) MaJ_UNDO(0);
-    active_menu_undo();
+    MaJ_UNDO();
     save_file_step_session(&figure, session_step);
 }
 
@@ -224,7 +223,7 @@ void drive_colour(const picked& chosen) {
     object* number = included_object_selected(chosen.obj, chosen.part);
     if (obj && number) {
         const bool fill = tool.param_color_elmt >= DRIVES_FILL;
-        MaJ_UNDO(0);
+        MaJ_UNDO();
         param_color numbers =
             (fill ? obj->param_fillcolor : obj->param_color).value_or(param_color{});
         object** component[] = {&numbers.red, &numbers.green, &numbers.blue};
@@ -232,7 +231,6 @@ void drive_colour(const picked& chosen) {
             number;
         (fill ? set_paramfillcolor_of : set_paramcolor_of)(obj, numbers.red, numbers.green,
                                                            numbers.blue);
-        active_menu_undo();
         if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
     }
     choix_menu(BACK_TO_POINTER);

@@ -53,14 +53,8 @@ std::vector<construct_class*> possible_classes(const object* obj) {
     return classes;
 }
 
-// Not before there is a replacement: what is given up is no step.
-void record_redefinition() {
-    MaJ_UNDO(0);
-    active_menu_undo();
-}
-
 void make_free_point(object* old) {
-    record_redefinition();
+    MaJ_UNDO();
     object* free = nullptr;
     {
         const other_construction building(&classe_point);
@@ -123,7 +117,7 @@ void choose_replacement(object** made) {
     deselect_object();
     init_flag(FLAG_TRANSIENT);
     if (can_take_the_place(replacement, old)) {
-        record_redefinition();
+        MaJ_UNDO();  // not before: what is given up is no step
         replace(old, replacement, choice.identification);
     } else {
         ShowMessage(redef_imp);

@@ -29,10 +29,6 @@ void Toggle_CautionAlerts(bool on) {
     if (auto text = on ? std::exchange(alerts.delayed, {}) : ""; !text.empty()) ShowMessage(text);
 }
 
-void setUndoRedoMenuItem(const std::string& text) {
-    app->modifyMenu(CMD_UNDO, text);
-}
-
 void update_attribute_menu() {
     app->modifyMenu(CMD_ATTRIBUTES, windows.AttributeWindow ? Hide_Settings : Show_Settings);
 }

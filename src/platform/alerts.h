@@ -16,7 +16,6 @@ void ShowMessage(const std::string& text);
 // they are on again. Only tests turn them off: the calculator reads a formula without alerts.
 void Toggle_CautionAlerts(bool on);
 
-void setUndoRedoMenuItem(const std::string& text);
 void update_attribute_menu();
 
 // The item the user chooses, 0 for none.

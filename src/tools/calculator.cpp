@@ -160,7 +160,7 @@ void change_calculation() {
     if (parents == changed->parents && own.exe_form == changed->exe_form &&
         own.formule_str == changed->formule_str)
         return;  // Undo still brings the old one back
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     set_parents(changed, std::move(parents));
     changed->formule_str = own.formule_str;
     changed->exe_form = own.exe_form;
@@ -168,7 +168,6 @@ void change_calculation() {
         family_of(changed->settings.unite) != family_of(own.settings.unite))
         changed->settings.unite = own.settings.unite;
     parents_changed();
-    active_menu_undo();
 }
 
 void close_calculator() {

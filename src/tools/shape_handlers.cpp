@@ -240,9 +240,8 @@ signed char select_spring(short* method, object** made) {
     if (type_of(designated()) == TYPE_SPRING) {  // the tool deletes
         if (pointer.ambiguite) lev_ambig();
         if (object* spring = designated().obj) {
-            MaJ_UNDO(0);
+            MaJ_UNDO();
             supp_select_object(spring);
-            active_menu_undo();
         }
         return 0;
     }

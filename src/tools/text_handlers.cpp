@@ -317,13 +317,11 @@ void fill_button(object* button) {
 // An object comes to the button being filled, or goes.
 void change_button(const picked& pick) {
     dyn_array_object& chosen = constituents();
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     if (ajoute_object_to_bouton(pick.obj, chosen[0].obj))
         chosen.push_back(pick);
     else
         chosen.erase(std::ranges::find(chosen, pick.obj, &picked::obj));
-    _do_dirty(build.info);
-    active_menu_undo();
 }
 
 void leave_button() {
@@ -381,7 +379,7 @@ namespace {
 
 // Two parents more: what heads the column, and the measure whose values it keeps.
 void add_column(object* table, object* measure) {
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     auto& rows = table->text()->rows;
     drag.nouvelle_valeur_parceque_bouge = true;
     // Nothing changed since the last row: it is made again with the new column.
@@ -392,8 +390,6 @@ void add_column(object* table, object* measure) {
     parents_changed();
     const_table_manuel(table);
     widen_table(table);
-    _do_dirty(build.info);
-    active_menu_undo();
     if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
 }
 
@@ -405,12 +401,11 @@ signed char select_table(short* method, object** made) {
     object*& table = build.info->edited_table;
     choice.text_en_cours = false;
     if (on_nothing(pick) && !table) {
-        MaJ_UNDO(0);
+        MaJ_UNDO();
         frame_at_pointer(100, 100);
         build.nb_needed_val = 0;
         constituents().clear();
         table = *made = construct_object({.compute = false});
-        active_menu_undo();
         if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
     } else if (pick.obj && pick.obj == table) {
         *made = table;

@@ -7,6 +7,7 @@
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
 #include "editing/selection.h"
+#include "editing/undo.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
@@ -309,11 +310,11 @@ TEST_F(FigureInAPage, OffersToRedoAgainWhenItComesBack) {
     page->figureView()->sendCurrentToolAction(0x810001, 0);
     click(*page->figureView(), {100, 100});
     engine().commandeMenu(CMD_UNDO);
-    EXPECT_FALSE(view.undo_affichee);
+    EXPECT_TRUE(offers_redo());
     other->activate();
-    EXPECT_TRUE(view.undo_affichee);
+    EXPECT_FALSE(offers_redo());
     page->activate();
-    EXPECT_FALSE(view.undo_affichee);
+    EXPECT_TRUE(offers_redo());
     other->webPlugInDestroy();
     run_deferred();
 }

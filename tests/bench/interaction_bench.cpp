@@ -252,7 +252,7 @@ BENCHMARK(KeyInAText)->Arg(666)->Unit(benchmark::kMicrosecond);  // 1,000 object
 void RecordUndo(benchmark::State& state) {
     Window window;
     window.add_star(int(state.range(0)) * 2 / 3);
-    for (auto _ : state) MaJ_UNDO(0);
+    for (auto _ : state) MaJ_UNDO();
 }
 BENCHMARK(RecordUndo)->Arg(100)->Arg(10000)->Unit(benchmark::kMillisecond);
 

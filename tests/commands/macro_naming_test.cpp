@@ -122,13 +122,13 @@ TEST_F(MacroNaming, ReplacesWhatNoFigureOrUndoCopyUses) {
     remove_class_from_menus(first);
     add_to_menu(150, {.construction = first});  // alone in a menu
     apply(first, {{a}, {half}}, 0);
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     supp_select_object(build.info->last);
     for (const std::string& greyed : {ReplaceItstr, AddItstr}) {
         define({{a}, {b}}, half, named("Half"), {greyed});
         EXPECT_EQ(build.info->initial_objects.size(), 2u) << greyed;
     }
-    MaJ_UNDO(0);
+    MaJ_UNDO();
     auto& kept_elsewhere = create_new_figure_window({})->info()->method_slots;
     kept_elsewhere[first->methods[0].get()] = {};
     pages[0]->activate();
