@@ -83,7 +83,7 @@ std::string told_of(int operation) {
     return told;
 }
 
-void record_step(tirva_win_info* figure, int operation) {
+void write_step(tirva_win_info* figure, int operation) {
     if (!figure || !figure->first || reading.en_lecture || !is_worth_a_step(operation)) return;
     std::string text = figure_text(figure);
     if (!text.empty()) text.insert(text.find('\r'), told_of(operation));
@@ -171,7 +171,7 @@ void start_session_recording() {
     session.session_recording_started = true;
     session.step_lost = session.scroll_en_cours = false;
     session.start_session_time = sys->getTickCount();
-    session.record_step = record_step;
+    session.record_step = write_step;
     update_session_menu();
     save_file_step_session(build.info, STEP_TRANSLATE);
 }

@@ -214,7 +214,7 @@ bool read_obj_textexpr_content(text_cursor& in, object* obj) {
     std::string text = string_to_text(in);
     if (type == TYPE_FORMULA) formula_fromUS2Lang(text);
     TErec& te = replace_text(obj, tenew(0, 0, 200, 100, std::move(text)));
-    if (type != TYPE_FORMULA) te.flags = TE_EXPRESSION;
+    if (type != TYPE_FORMULA) te.flags = TE_PROSE;
     if (type == TYPE_BUTTON) te.align = ALIGN_CENTRE;
     te.text = coordsep_fromUS2Lang(std::move(te.text), obj->included);
     return true;
@@ -309,7 +309,7 @@ void read_styles(text_cursor& in, const record& r) {
     if (type == TYPE_NUMBER || (type == TYPE_TEXT && !obj->parents.empty()))
         text->flags |= TE_KEEP_FRAME;
     // What the plain text can't hold stands in the other form only.
-    if (!text->rtf.empty() && text->flags & TE_EXPRESSION) {
+    if (!text->rtf.empty() && text->flags & TE_PROSE) {
         regenrtfFromFileInfoStringTextIfNec(*text);
         text->source.text = coordsep_fromUS2Lang(std::move(text->source.text), obj->included);
         text->text = text->source_text = text->source.text;

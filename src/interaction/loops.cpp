@@ -93,7 +93,7 @@ bool name_has_moved(const object* obj, const tirva_win_info& before) {
 }
 
 // One undo step for the whole construction, with the points made on the way.
-void record_step(const object* made, int session_step) {
+void record_construction(const object* made, int session_step) {
     tirva_win_info& figure = *build.info;
     const auto& before = figure.before_construction;
     if (before && before->count == figure.count && !name_has_moved(made, *before) &&
@@ -133,7 +133,7 @@ bool complete_construction(short method, object* last_point) {
         if (!modified) _undo_dirty(build.info);
         return false;
     }
-    record_step(made, STEP_CONSTRUCTION);
+    record_construction(made, STEP_CONSTRUCTION);
     if (construction == &classe_button) {  // the next clicks choose what it shows and hides
         restitue_etat_bouton_selectione();
         if (made) build.info->constituents.push_back({made, 0});
@@ -181,7 +181,7 @@ bool take_made(object* made, tir_EventRecord& event) {
         update_offscreen();
         transfert_screens();
     }
-    if (!(made->flags & FLAG_ON_THE_FLY)) record_step(made, STEP_CREATION);
+    if (!(made->flags & FLAG_ON_THE_FLY)) record_construction(made, STEP_CREATION);
     take_text(made, event);
     return false;
 }

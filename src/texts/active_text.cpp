@@ -105,7 +105,7 @@ void restyle(TErec& te, const std::function<void(car_info&)>& change) {
     apply(te.style);
     for (text_run& run : te.source.runs) apply(run.style);
     // The frame that the user gave a text grows with the letters, so that lines end where they did.
-    if (te.style_platform == FRAME_STAYS && te.flags & TE_EXPRESSION)
+    if (te.style_platform == FRAME_STAYS && te.flags & TE_PROSE)
         te.size = {to_pixel(te.size.width * te.style.size / former_size),
                    to_pixel(te.size.height * te.style.size / former_size)};
     else if (other_letters)

@@ -215,7 +215,7 @@ bool regenrtfFromFileInfoStringTextIfNec(TErec& te) {
         if (!source.runs.empty()) te.style = source.runs[0].style;
     }
     // The words of a value may have changed since its styles were stored; those of a text have not.
-    if (source.text != text && (source.text.empty() || !(te.flags & TE_EXPRESSION)))
+    if (source.text != text && (source.text.empty() || !(te.flags & TE_PROSE)))
         source = {std::move(text), {{0, te.style, 0}}};
     te.source = std::move(source);
     return true;

@@ -116,7 +116,7 @@ TEST_F(TextView, KeepsTheStylesOfOtherWordsAroundAValue) {
 TEST_F(TextView, TheFrameOfATextGrowsWithItsLetters) {
     text.texts = {tenew(0, 0, 200, 100, "lines that end where they did")};
     TErec& te = text.texts[0];
-    te.flags = TE_EXPRESSION;
+    te.flags = TE_PROSE;
     te.style.size = 12;
     update_position(te, CHANGE_BIGGER);
     FormatNameRect(&text);
