@@ -76,6 +76,15 @@ std::map<std::uint32_t, std::uint32_t> continued(const crossings& before, crossi
     return became;
 }
 
+std::size_t pairs_to_compare(const crossings& before, crossings now) {
+    std::ranges::sort(now, {}, horizontal);
+    std::ptrdiff_t pairs = 0;
+    for (const numbered_crossing& a : before)
+        pairs += std::ranges::upper_bound(now, a.place.h + FIRST_REACH, {}, horizontal) -
+                 std::ranges::lower_bound(now, a.place.h - FIRST_REACH, {}, horizontal);
+    return std::size_t(pairs);
+}
+
 numbered_crossing with_number(const crossings& all, std::uint32_t number) {
     const auto found = std::ranges::find(all, number, &numbered_crossing::number);
     return found == all.end() ? numbered_crossing(no_crossing()) : *found;

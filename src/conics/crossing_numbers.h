@@ -33,6 +33,10 @@ std::map<std::uint32_t, std::uint32_t> continued(const std::vector<numbered_cros
                                                  std::vector<numbered_crossing> now,
                                                  double other_sense = 5000);
 
+// How many of them that takes to compare.
+std::size_t pairs_to_compare(const std::vector<numbered_crossing>& before,
+                             std::vector<numbered_crossing> now);
+
 // The crossing with this number, or one that doesn't exist.
 numbered_crossing with_number(const std::vector<numbered_crossing>& crossings,
                               std::uint32_t number);

@@ -134,6 +134,11 @@ auto distance_from(const valeur& place) {
     };
 }
 
+bool has_point(const object* set, std::uint32_t number) {
+    return std::ranges::find(set->inter_points, number, &inter_point::number) !=
+           set->inter_points.end();
+}
+
 std::vector<numbered_crossing> crossings_of(const object* set) {
     inter_info all;
     cross(set->parents[0], set->parents[1], nullptr, INTER_ALL, &all);
@@ -165,10 +170,8 @@ bool has(const std::vector<numbered_crossing>& all, std::uint32_t number) {
 // The number that a point gets whose crossing is gone.
 std::uint32_t unused_number(const object* set, const std::vector<numbered_crossing>& now,
                             std::uint32_t former) {
-    for (std::uint32_t number = former % 0x10000;; number += 0x10000) {
-        auto has_it = [&](const inter_point& entry) { return entry.number == number; };
-        if (!has(now, number) && std::ranges::none_of(set->inter_points, has_it)) return number;
-    }
+    for (std::uint32_t number = former % 0x10000;; number += 0x10000)
+        if (!has(now, number) && !has_point(set, number)) return number;
 }
 
 bool waits(const inter_point& entry) {
@@ -178,7 +181,14 @@ bool waits(const inter_point& entry) {
 // Points of a locus go on at the nearest crossing. One that vanished remembers its place, and takes
 // the next one that appears: there even in the other sense, as when a wave is turned upside down.
 void follow_crossings(object* set, const std::vector<numbered_crossing>& now) {
-    const std::vector<numbered_crossing> before(set->values.begin(), set->values.end());
+    std::vector<numbered_crossing> before(set->values.begin(), set->values.end());
+    // An envelope that stands still on the other curve seems to cross it thousands of times. To
+    // follow all of them would take minutes: only those with a point are.
+    constexpr std::size_t bearable = 1'000'000;
+    if (pairs_to_compare(before, now) > bearable)
+        std::erase_if(before, [&](const numbered_crossing& crossing) {
+            return !has_point(set, crossing.number);
+        });
     auto became = continued(before, now);
     std::vector<numbered_crossing> vanished, news = now;
     for (const inter_point& entry : set->inter_points)
@@ -404,8 +414,7 @@ bool take_nearest_crossing(object* point, const valeur& former) {
     if (own == set->inter_points.end()) return false;
     const auto has_no_point = [&](const numbered_crossing& crossing) {
         return exists(crossing.place) && crossing.sense != CROSSING_COMMON &&
-               std::ranges::find(set->inter_points, crossing.number, &inter_point::number) ==
-                   set->inter_points.end();
+               !has_point(set, crossing.number);
     };
     std::vector<numbered_crossing> free = crossings_of(set);
     std::erase_if(free, std::not_fn(has_no_point));

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 #include <map>
 
 namespace tirva {
@@ -384,6 +385,24 @@ TEST_F(Loci, AreNotCrossedWhereAllCirclesMeet) {
     inter_info all;
     calcinter_locus(made, line(210, 150, 210, 250), nullptr, INTER_ALL, &all);
     EXPECT_EQ(std::ranges::count_if(all.val, exists), 0);
+}
+
+// Each sample seems to cross the triangle where all of these conics pass through a corner.
+TEST_F(Loci, MayBeCrossedThousandsOfTimes) {
+    object *a = point(-40, -200), *b = point(-160, 0), *c = point(-20, -90);
+    object* path = make(classe_triangle, {a, b, c});
+    object* driving = on(path, -195, -142, 2);
+    object* conic = make(classe_conic, {a, c, point(250, 30), point(-210, 20), driving});
+    object* made = locus({driving, conic}, 1000, true);
+    inter_info all;
+    calcinter_locus(made, path, nullptr, INTER_ALL, &all);
+    const std::size_t any = all.val.size() / 2;
+    object* crossing = point_at_crossing(path, made, all.val[any], all.num[any]);
+    const RPoint place = at(crossing->values[0]);
+    const std::clock_t start = std::clock();
+    compute();
+    EXPECT_LT(std::clock() - start, 4 * CLOCKS_PER_SEC);
+    EXPECT_LT(norm(at(crossing->values[0]) - place), 0.01);
 }
 
 TEST_F(Loci, CarryPointsAndCrossOtherCurves) {
