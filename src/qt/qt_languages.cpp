@@ -86,6 +86,15 @@ bool read_all_texts(const QString& path, std::array<std::string, 976>& texts, QS
     return count == int(texts.size());
 }
 
+// A file that was translated for an earlier program has no words for what came later.
+void fill_gaps(std::array<std::string, 976>& texts, const QString& default_path) {
+    std::array<std::string, 976> usual;
+    QString code;
+    read_texts(default_path, usual, code);
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        if (texts[i].empty()) texts[i] = usual[i];
+}
+
 constexpr const char* flag_extensions[] = {".png", ".tif"};
 
 QString beside(const QFileInfo& file, const char* extension) {
@@ -149,6 +158,7 @@ bool loadLanguageFile(const std::string& name) {
     if (!read_all_texts(found->second, texts, code))
         return lang.name.empty() && found->first != default_language &&
                loadLanguageFile(default_language);
+    fill_gaps(texts, files[default_language]);
     app->languageWillChange();
     lang.name = found->first;
     install(std::move(texts));

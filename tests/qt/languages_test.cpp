@@ -165,6 +165,14 @@ TEST_F(AddedLanguages, ComeAndGoWithTheirFlags) {
     EXPECT_TRUE(system.unanswered.back().ends_with("languages\n" + filecreatefailedstr));
 }
 
+TEST_F(AddedLanguages, WhatOneDoesNotSayIsInEnglish) {
+    ASSERT_EQ(addLanguage(file("Older.xtl", ">Annuler<", "><")), "Older");
+    ASSERT_TRUE(loadLanguageFile("French") && loadLanguageFile("Older"));
+    EXPECT_EQ(cancelstr, "Cancel");
+    EXPECT_EQ(OKstr, "OK");
+    EXPECT_EQ(erasestr, "Effacer");
+}
+
 TEST_F(AddedLanguages, OpenPanelsFollow) {
     QWidget panel;
     QComboBox list(&panel);
