@@ -65,8 +65,8 @@ kept_typing::~kept_typing() {
     else if (corner && !blank)
         textedit.undone = {text, in_hand};
     if (!blank && !(obj && obj->text())) return;
-    choix_menu(in_hand);
-    obj = with_identity(text);  // one without a letter may have gone only now
+    if (tool.last_choice != in_hand) choix_menu(in_hand);  // else a construction may be under way
+    obj = with_identity(text);                             // one without a letter may have gone
     if (!obj && build.default_const == construction) obj = new_text();
     if (!obj) return;
     if (!obj->text()) obj->texts = {words};
