@@ -190,8 +190,7 @@ void take_back() {
     const kept_typing typing;
     const bool only_that = building();
     choix_menu(BACK_TO_POINTER);
-    if (only_that) return;
-    undo_or_redo();
+    if (!only_that) Undo1();
 }
 
 std::optional<TMRECT> selection_rectangle() {

@@ -137,17 +137,12 @@ void Undo1() {
         change_active_text(nullptr);
     delete_empty_text_objects();
     _do_dirty(figure);
+    offer(!figure->undo_affichee);
     FreeAllBitmapBuffers();
     if (auto* front = windows.FrontHwnd) {
         front->InvalidateRect(nullptr);
         update_figure_description(front);
     }
-}
-
-void undo_or_redo() {
-    if (!build.info || !build.info->undo_copy) return;
-    Undo1();
-    offer(!build.info->undo_affichee);
 }
 
 void forget_steps() {

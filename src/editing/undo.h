@@ -17,8 +17,7 @@ inline UndoState undo;
 // Before the current figure changes: Undo will bring it back as it is now, the menu offers that,
 // and the figure counts as modified.
 void MaJ_UNDO();
-void Undo1();         // the figure and its copy change places, and the menu stays as it is
-void undo_or_redo();  // by turns, as the menu offers them
+void Undo1();         // and Redo by turns, as the menu offers them
 void forget_steps();  // Undo begins with the figure as it is
 
 bool offers_redo();          // of the current figure: what was taken back can come again

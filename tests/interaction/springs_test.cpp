@@ -3,6 +3,7 @@
 
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
+#include "editing/undo.h"
 #include "figure/tool_state.h"
 #include "interaction/animation.h"
 #include "interaction/drag.h"
@@ -173,6 +174,17 @@ TEST_F(Springs, ThePaletteGoesWithItsToolAlone) {
     EXPECT_EQ(messages.sent, 1);
     app = &no_application;
     sys = &no_system;
+}
+
+TEST_F(Springs, WhatReturnTakesBackTheMenuBringsAgain) {
+    object* moved = point(100, 100);
+    MaJ_UNDO();
+    moved->values[0].h = 200;
+    show_spring_palette();
+    windows.WSpring->sendMessage(WM_LBUTTONUP, SPRING_RETURN, 0);
+    EXPECT_EQ(figure->last->values[0].h, 100);
+    EXPECT_TRUE(offers_redo());
+    windows.WSpring->sendMessage(WM_CLOSE, 0, 0);
 }
 
 TEST_F(Springs, ThePageIsShownWithoutTouchingTheFigure) {
