@@ -24,6 +24,7 @@
 #include "interaction/number_entry.h"
 #include "interaction/text_editor.h"
 #include "measures/state.h"
+#include "measures/units.h"
 #include "platform/alerts.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
@@ -110,17 +111,28 @@ bool takes_key(const object* obj, std::uint32_t key) {
            (obj->type->number == TYPE_LOCUS && (key == '+' || key == '-'));
 }
 
+std::pair<std::string, int> digits_shown(const object* obj) {
+    return {obj->text() ? obj->text()->text : "", decimals(obj)};
+}
+
 // One undo step for all of them. False when none takes the key.
 bool give_key(std::vector<object*> objects, tir_EventRecord& event, int session_step) {
     std::erase_if(objects, [&](const object* o) { return !o || !takes_key(o, event.message); });
     if (objects.empty()) return false;
     begin_undo();
-    bool taken = false;
-    for (object* obj : objects) taken |= apply_key(event, obj);
+    bool taken = false, changed = false;
+    for (object* obj : objects) {
+        const auto digits = digits_shown(obj);
+        if (!apply_key(event, obj)) continue;
+        taken = true;
+        // Keys also move the caret of a number, or find no room in it.
+        changed |= !is_type(obj, TYPE_NUMBER) || digits_shown(obj) != digits;
+    }
     if (!taken) return true;
-    record_begun();
     // From now on Backspace takes a digit, not the number.
     if (objects.size() == 1 && is_type(objects[0], TYPE_NUMBER)) set_active_text(objects[0]);
+    if (!changed) return true;
+    record_begun();
     save_file_step_session(build.info, session_step);
     return true;
 }
