@@ -4,8 +4,9 @@
 // construct_object also reads what its callers, or earlier clicks, have set:
 // - build.val_default: its first values, and build.nb_needed_val: how many, for NB_VARIABLE.
 // - The new object takes these along, and the next one finds them empty: build.info_suppl_spring (a
-//   spring); calc.formule_str and calc.exe_form, whose unit is calc.unite_formule (a calculation);
-//   build.made_with (what has_choices). An expression copies calc.formule_str.
+//   spring); build.line_reach (a line or ray); calc.formule_str and calc.exe_form, whose unit is
+//   calc.unite_formule (a calculation); build.made_with (what has_choices). An expression copies
+//   calc.formule_str.
 // - textedit.text_left and its neighbours: the frame of its text.
 // - defaults: its looks. reading.en_lecture and macros.execute_macro: whether a user builds it, who
 //   may hold Option.

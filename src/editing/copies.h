@@ -14,7 +14,7 @@ bool sort_object_of_tobject();
 std::vector<object*> objects_in_order(bool* sound = nullptr);
 
 // Copies the current figure into another, a new one when null. A target that holds k objects gets
-// those beyond the k-th only; limit: stop once it holds so many, 0 for no limit.
+// those beyond the k-th only; limit: stop once it holds so many; 0, but in tests.
 std::unique_ptr<tirva_win_info> duplicate_struct(std::unique_ptr<tirva_win_info> target,
                                                  std::uint32_t limit);
 

@@ -32,8 +32,7 @@ struct SpringsState {
     std::vector<std::pair<TMPOINT, TMPOINT>> released;  // from where each was pulled, and how far
     std::uint32_t released_at = 0;                      // ms
     std::unique_ptr<MessageTarget> palette;
-    bool start_with_figure =
-        false;  // they start because the figure was opened, and moved nothing yet
+    bool start_with_figure = false;  // as the figure was opened, and nothing has moved yet
 };
 inline SpringsState springs;
 

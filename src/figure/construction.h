@@ -13,7 +13,7 @@ namespace tirva {
 struct construct_method {
     std::vector<unsigned short> types{};             // of the parents, PARENT_
     void (*compute)(object*) = nullptr;
-    signed char (*drag)(signed char mode, object*&, tir_EventRecord&) = nullptr;  // 0 set up, 1 step; answers 0 no, 1 moved, 2 go on
+    signed char (*drag)(signed char mode, object*&, tir_EventRecord&) = nullptr;  // see interaction/movers.h
     void (*animate)(object*, int nb_steps, double step) = nullptr;
     int (*identical)(object* made, object* existing) = nullptr;
     std::vector<const std::string*> help_texts{};    // one for each code of types, a place may be null

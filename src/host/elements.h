@@ -16,6 +16,5 @@ inline QString pictureOf(std::size_t element) {
 }
 
 // Puts a blank picture of its size in the place of each <object> and <embed> that names a figure.
-// Those past the twentieth show what the page
-// offers to browsers without the plug-in.
+// Those past the twentieth show what the page offers to browsers without the plug-in.
 std::vector<Element> takeElements(QString& html);

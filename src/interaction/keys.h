@@ -7,7 +7,7 @@ namespace tirva {
 
 void HandleKeyDown(tir_EventRecord& event);  // names, texts, numbers, objects that take keys
 object* number_in_hand();                    // the number that the next digits change, or null
-void do_command_key(unsigned key);           // Escape: one step back
-bool do_clear_command();  // deletes what is chosen; true when there was something
+void do_command_key(unsigned key);           // Escape: the pointer is in hand again
+bool do_clear_command();  // Backspace; false when it means nothing to the tool in hand
 
 }  // namespace tirva

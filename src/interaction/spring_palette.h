@@ -6,8 +6,8 @@
 
 namespace tirva {
 
-// windows.WSpring takes WM_LBUTTONUP with the code of a button and WM_CLOSE; it is
-// null while the palette is closed.
+// windows.WSpring takes WM_LBUTTONUP with the code of a button and WM_CLOSE; it is null while the
+// palette is closed.
 enum : int { SPRING_DEFINE = 1, SPRING_DELETE, SPRING_ANIMATE, SPRING_STOP, SPRING_RETURN };
 struct spring_button {
     int code = 0;

@@ -35,8 +35,8 @@ public:
     void move_caret(motion by, bool forward, bool extend);
     void erase(motion by, bool forward);  // the selection, when there is one
     void point_at(TMPOINT where, bool extend);
-    void pick(
-        motion by);  // the WORD or paragraph (TEXT_EDGE) at the caret; pointing extends by such
+    // The WORD or paragraph (TEXT_EDGE) at the caret; pointing extends by such.
+    void pick(motion by);
     void selectAll() { setSelectedRange(0, draft.size()); }
 
     // Styles: of the selection, else of what is typed next; in numbers and expressions of all.

@@ -12,7 +12,7 @@ enum : unsigned {
 };
 enum { USER_CHOOSE_TOOL = 101 };                     // WM_USER to the tool bar; lparam is the tool's place
 enum { ALERT_OK_NO_CANCEL = 129, ALERT_PLAIN, ALERT_OK_NO, ALERT_OK };
-enum { ALERT_SAVE_CANCEL = ALERT_OK + 1, ALERT_OK_CANCEL };  // OK and No read "Save" and "Don't Save"
+enum { ALERT_SAVE_CANCEL = ALERT_OK + 1, ALERT_OK_CANCEL };  // the first: OK and No read "Save" and "Don't Save"
 enum { ANSWER_NO, ANSWER_OK, ANSWER_CANCEL };        // of CautionAlert
 // clang-format on
 

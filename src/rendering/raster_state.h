@@ -13,7 +13,7 @@ struct RasterState {
     unsigned char pix_cycle = 1;
     bool marching_ants = false;    // a highlight is drawn
     bool draw_fill_object = true;  // fills are drawn
-    bool doProjectif = false;      // images on quadrilaterals move in perspective; nothing sets it
+    bool doProjectif = false;      // images on quadrilaterals in perspective; only tests set it
 
     // The pixel writers, on devices with a pixel bitmap only.
     TMBitmap* target = nullptr;

@@ -54,7 +54,7 @@ void remove_class_from_menus(const construct_class* construction);  // before it
 
 void supprime_construction(const construct_class* construction);
 
-// The bars show the tool of this class as the one in hand; nothing else changes.
+// The bars and the help line show the tool of this class as the one in hand; nothing else changes.
 void select_corresponding_menu(construct_class* construction);
 
 // The tool that shows or hides the axes says which of both it does to the current figure.

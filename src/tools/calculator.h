@@ -66,7 +66,7 @@ void supp_current_formula();  // empties the calculator
 void take_back_number();      // the letter of a number that stands last in the formula
 void supp_current_result();
 
-// The formula that is being typed, while saving puts all tools down.
+// The formula that is being typed, while a command puts all tools down.
 class kept_formula {
 public:
     kept_formula();
