@@ -1,8 +1,5 @@
 // Which menu commands can be chosen now.
 #pragma once
-#include "platform/system.h"
-
-#include <vector>
 
 namespace tirva {
 

@@ -22,6 +22,7 @@
 #include "toolbox/tool_icons.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace tirva {
 

@@ -1,10 +1,8 @@
 // The kernel's side of a figure view's life: painting, coming to the front, closing, zoom.
 #pragma once
-#include "base/types.h"
 #include "figure/fwd.h"
 #include "platform/fwd.h"
 
-#include <array>
 #include <memory>
 
 namespace tirva {

@@ -1,7 +1,6 @@
 // Conics as Bézier curves, for devices that take curves rather than pixels. While conic_in_bezier
 // is set MPconic draws so, one curve for each octant. Only tests set it.
 #pragma once
-#include "base/types.h"
 #include "figure/fwd.h"
 
 namespace tirva {

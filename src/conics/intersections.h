@@ -1,13 +1,11 @@
 // Where a conic crosses lines, circles and other conics.
 #pragma once
-#include "base/types.h"
 #include "figure/fwd.h"
 #include "figure/object.h"
 #include "figure/object_type.h"
 #include "figure/valeur.h"
 
 #include <cstdint>
-#include <memory>
 
 namespace tirva {
 

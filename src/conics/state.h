@@ -1,8 +1,6 @@
 // The conic being traced.
 #pragma once
 #include "base/types.h"
-#include "figure/fwd.h"
-#include "figure/valeur.h"
 
 namespace tirva {
 

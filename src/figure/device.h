@@ -1,7 +1,6 @@
 // Display devices: what every drawing call draws on.
 #pragma once
 #include "base/types.h"
-#include "figure/fwd.h"
 #include "platform/fwd.h"
 
 #include <memory>

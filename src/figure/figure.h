@@ -1,7 +1,6 @@
 // One figure: its objects, lists, view-independent state and undo copy.
 #pragma once
 #include "base/file_stamp.h"
-#include "figure/device.h"
 #include "figure/object.h"
 
 #include <map>

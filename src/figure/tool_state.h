@@ -1,7 +1,6 @@
 // The tool in hand.
 #pragma once
 #include "base/types.h"
-#include "base/vectors.h"
 #include "figure/fwd.h"
 #include "platform/commands.h"
 

@@ -1,10 +1,8 @@
 // Whole figures and situations as text.
 #pragma once
 #include "base/types.h"
-#include "figure/fwd.h"
 #include "platform/fwd.h"
 
-#include <memory>
 #include <string>
 #include <string_view>
 

@@ -1,12 +1,6 @@
 // What the last save and file dialog left.
 #pragma once
-#include "base/types.h"
-#include "figure/fwd.h"
-
-#include <array>
-#include <cstdint>
 #include <string>
-#include <vector>
 
 namespace tirva {
 
@@ -18,8 +12,7 @@ struct FilesState {
     int current_filter_index = 0;        // the kind that Open offers first
     int paste_offset = 0;                // of the last paste since a copy, pixels
     infomacro* Minfo_current = nullptr;  // macro application written last
-    int taken_apart_at_saving =
-        0;  // figures whose macros would not have come back; tests want none
+    int taken_apart_at_saving = 0;       // figures that would open otherwise; tests want none
 };
 inline FilesState files;
 

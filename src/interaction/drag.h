@@ -3,8 +3,6 @@
 #include "figure/fwd.h"
 #include "platform/event.h"
 
-#include <vector>
-
 namespace tirva {
 
 bool deplace(tir_EventRecord& event, object* obj);   // takes hold of it; true when a drag began

@@ -1,6 +1,7 @@
 #include "kinds/grids.h"
 
 #include "base/numbers.h"
+#include "figure/device.h"
 #include "figure/geometry.h"
 #include "figure/hit_state.h"
 #include "figure/reading.h"

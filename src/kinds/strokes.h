@@ -1,6 +1,5 @@
 // Strokes and fills in an object's own look, and dotted strokes of objects drawn in several pieces.
 #pragma once
-#include "base/vectors.h"
 #include "figure/fwd.h"
 #include "rendering/codes.h"
 #include "rendering/pixels.h"

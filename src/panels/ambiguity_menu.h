@@ -1,6 +1,5 @@
 // The list of objects under the pointer, each in its colour.
 #pragma once
-#include "base/types.h"
 #include "platform/application.h"
 
 class QWidget;

@@ -1,7 +1,5 @@
 // The whole drawing page, small, with the sheet that lies on it. Mouse and arrows move the sheet.
 #pragma once
-#include "base/types.h"
-
 #include <QWidget>
 
 #include <optional>

@@ -4,7 +4,6 @@
 #include "figure/image.h"
 
 #include <array>
-#include <vector>
 
 namespace tirva {
 

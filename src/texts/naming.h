@@ -4,8 +4,6 @@
 #include "figure/fwd.h"
 #include "figure/settings.h"
 
-#include <string_view>
-
 namespace tirva {
 
 bool is_a_measure(const object* obj);

@@ -1,6 +1,5 @@
 // What the settings bar shows, and which attributes its open palettes apply.
 #pragma once
-#include "base/types.h"
 #include "figure/settings.h"
 #include "platform/commands.h"
 #include "toolbox/menu.h"

@@ -1,11 +1,9 @@
 // The bars that offer tools, and the preferences in force.
 #pragma once
-#include "figure/fwd.h"
 #include "toolbox/menu.h"
 #include "toolbox/profile.h"
 
 #include <array>
-#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>

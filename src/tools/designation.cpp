@@ -8,6 +8,7 @@
 #include "editing/pointer_state.h"
 #include "editing/selection.h"
 #include "figure/codes.h"
+#include "figure/device.h"
 #include "figure/geometry.h"
 #include "figure/hit_state.h"
 #include "figure/labels.h"

@@ -1,9 +1,7 @@
 // Where new texts stand and what they start with, numbers shown inside texts, and the objects that
 // a button shows and hides.
 #pragma once
-#include "base/types.h"
 #include "figure/fwd.h"
-#include "figure/settings.h"
 
 namespace tirva {
 

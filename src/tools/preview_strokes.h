@@ -2,7 +2,6 @@
 // default look of a kind, on the moving layer.
 #pragma once
 #include "base/numbers.h"
-#include "base/vectors.h"
 #include "figure/state.h"
 #include "platform/codes.h"
 #include "platform/system.h"

@@ -4,6 +4,7 @@
 #include "base/screen.h"
 #include "editing/pointer_state.h"
 #include "figure/codes.h"
+#include "figure/device.h"
 #include "figure/geometry.h"
 #include "figure/object_type.h"
 #include "kinds/angles.h"

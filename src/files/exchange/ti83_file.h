@@ -4,7 +4,6 @@
 #include "figure/fwd.h"
 
 #include <array>
-#include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
