@@ -630,7 +630,12 @@ double nearest_step(locus_run& run, const spot& nearest, RPoint p) {
         zero.narrow(step, off);
         step = zero.guess();
     }
-    return step;
+    // Where a line comes from infinity a hair's breadth may lead far away. The samples don't.
+    RPoint place;
+    const bool found = run.place(unsigned(nearest.branch), step / run.last * run.last, place) &&
+                       norm(place - nearest.at) <= 10 * norm(chord) + 1;
+    const bool first = norm(at(nearest.from) - p) < norm(at(nearest.to) - p);
+    return found ? step : first ? nearest.from.step : nearest.to.step;
 }
 
 }  // namespace

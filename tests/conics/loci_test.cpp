@@ -467,6 +467,21 @@ TEST_F(Loci, TakePointsWhereTheyAreNearest) {
 }
 
 // Neither what lies on a locus nor its neighbours make it coarser, or have it sampled again.
+// Near the end of the path, where the line comes from infinity, rounding leads far away.
+TEST_F(Loci, KeepTheirPointsWhereAllLinesMeet) {
+    object *driving = on(line(266, -71, -224, 169), 5, 56.837, 0), *fixed = point(56, 39),
+           *envelope = locus({driving, make(classe_droite, {driving, fixed}, 1)}, 50, true);
+    compute();
+    for (const locus_point& p : lieu_a_jour(envelope).points)
+        for (double aside : {0., 1e-12, 1e-3}) {
+            valeur place;
+            put(place, RPoint{p.h + aside, p.v});
+            point_param param;
+            pt_on_locus(envelope, &place, param, PT_FROM_POSITION);
+            EXPECT_LT(norm(at(place) - at(value_of(fixed))), 1) << p.step;
+        }
+}
+
 TEST_F(Loci, DontMindEachOther) {
     object* driving = on(circle(100, 100, 80), 180, 100, 3);
     auto made = [&](double x) {
