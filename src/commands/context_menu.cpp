@@ -8,6 +8,7 @@
 #include "editing/description.h"
 #include "editing/drag_state.h"
 #include "editing/pointer_state.h"
+#include "editing/redraw.h"
 #include "editing/selection.h"
 #include "editing/text_entry.h"
 #include "editing/undo.h"
@@ -25,7 +26,6 @@
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "platform/commands.h"
-#include "platform/figure_view.h"
 #include "platform/system.h"
 #include "rendering/image_block.h"
 #include "rendering/images.h"
@@ -374,7 +374,7 @@ void do_contextual_menu(TMPOINT where) {
     }
     menu.run(chosen);
     pointer.change_cursor_string = true;
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 }  // namespace tirva

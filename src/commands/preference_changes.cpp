@@ -2,6 +2,7 @@
 
 #include "conics/loci.h"
 #include "editing/changes.h"
+#include "editing/redraw.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
@@ -198,7 +199,7 @@ void apply_to_selection(unsigned group, const profile_choice& choice, bool& modi
     if (!c.made) return;
     for (object* obj = build.info->first; obj; obj = obj->next) const_obj(obj);
     _do_dirty(build.info);
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 void apply_to_unused_axes(unsigned groups, const profile_choice& choice) {

@@ -4,14 +4,13 @@
 #include "editing/copies.h"
 #include "editing/deletion.h"
 #include "editing/locus_path.h"
+#include "editing/redraw.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
 #include "figure/store.h"
-#include "platform/figure_view.h"
-#include "platform/state.h"
 #include "texts/active_text.h"
 
 #include <utility>
@@ -19,10 +18,6 @@
 
 namespace tirva {
 namespace {
-
-void show_figure() {
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
-}
 
 // The steps from a locus's point to what it traces; none when that no longer depends on the point.
 std::vector<object*> way_of(const object* locus) {
@@ -58,7 +53,7 @@ void values_changed(object_set changed) {
         const_obj(obj);
         FormatNameRect(obj);
     }
-    show_figure();
+    show_anew();
 }
 
 object_set change_systeme_coord_of(object* obj, int system) {
@@ -88,7 +83,7 @@ void parents_changed() {
         if (obj->construction == &classe_angle) obj->values[0].info.rayon = 0;
         const_obj(obj);
     }
-    show_figure();
+    show_anew();
 }
 
 }  // namespace tirva

@@ -16,7 +16,6 @@
 #include "figure/store.h"
 #include "figure/tool_state.h"
 #include "measures/state.h"
-#include "platform/figure_view.h"
 #include "texts/active_text.h"
 #include "texts/records.h"
 #include "texts/tables.h"
@@ -283,7 +282,7 @@ void supp_select_object(object* obj) {
     for (object* o = edited ? figure->first : nullptr; o; o = o->next)
         if (o == edited && o->text()) change_active_text(o);
     update_offscreen(false);
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 void delete_new_objects(const dyn_array_object& objects, object* since) {

@@ -128,6 +128,10 @@ void DisplayTRiangle(TMFigureView* window, TMGrafPort& port) {
         FillPolygonTMColor(port, InitDisplayTriangle(window), 0x202020, true);
 }
 
+void show_anew() {
+    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+}
+
 void redraw_list_only() {
     if (!build.info || !layers.movingdisplaydevice) return;
     layers.offscreenhaschanged = true;

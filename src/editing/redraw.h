@@ -31,6 +31,7 @@ void draw_clean_figure(DisplayDevice* device);
 // Draws the static layer anew, or its background alone, and copies it into the moving one.
 void update_offscreen(bool objects = true);
 void redraw_list_only();  // draws what moves and shows it
+void show_anew();         // the front view, if any, draws its figure at the next paint
 
 // The marker in the bottom left corner that opens the construction replay: a triangle, or a square
 // while the spring palette belongs to this window. Window points. It is drawn on the screen picture

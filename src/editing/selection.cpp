@@ -175,8 +175,8 @@ void highlight_text(object* obj, unsigned short part, bool box) {
     } else if (variable && !framed) {
         highlight_variable_in_text(obj, part);
     } else if (framed && (box || part == PART_TEXT)) {
-        const TMRECT r = type == TYPE_BUTTON ? define_text_contentrect(obj)
-                                             : define_text_contentrectV2(obj);
+        const TMRECT r =
+            type == TYPE_BUTTON ? define_text_contentrect(obj) : define_text_contentrectV2(obj);
         const auto& constituents = build.info->constituents;
         const bool being_filled = type == TYPE_BUTTON && build.default_const == &classe_button &&
                                   !constituents.empty() && constituents.front().obj == obj;
@@ -198,8 +198,8 @@ void redraw_select_object() {
     update_figure_description(windows.FrontHwnd);
     for (const picked& p : *build.info->selection)
         if (pointer.patch_special_transparenc && p.obj->settings.visible &&
-            !p.obj->settings.opaque && has_image(p.obj) && windows.FrontHwnd)
-            windows.FrontHwnd->InvalidateRect(nullptr);
+            !p.obj->settings.opaque && has_image(p.obj))
+            show_anew();
 }
 
 }  // namespace

@@ -74,8 +74,7 @@ void commit_active_text() {
     tirva_win_info* figure = build.info;
     const bool changed = close_box();
     if (object* was = figure->active_text) {
-        if ((was == figure->edited_table || has_frame_or_ground(was)) && windows.FrontHwnd)
-            windows.FrontHwnd->InvalidateRect(nullptr);
+        if (was == figure->edited_table || has_frame_or_ground(was)) show_anew();
         const bool tool_may_change = !build.default_const || text_can_be_changed(was);
         figure->active_text = nullptr;
         settle_text(was, tool_may_change);

@@ -7,6 +7,7 @@
 #include "editing/drag_state.h"
 #include "editing/move_set.h"
 #include "editing/pointer_state.h"
+#include "editing/redraw.h"
 #include "editing/selection.h"
 #include "editing/text_entry.h"
 #include "editing/undo.h"
@@ -46,10 +47,6 @@
 namespace tirva {
 
 namespace {
-
-void show_anew() {
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
-}
 
 // Settings.
 

@@ -149,7 +149,7 @@ bool init_deplacement(tir_EventRecord& event, object* obj) {
     if (several) {  // a new spring takes the place of the object's former one
         dispose_liste_deplace();
         std::erase_if(drag.objmove, [&](const animation& a) { return a.obj == obj; });
-        if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+        show_anew();
     }
     drag.obj_move = obj;
     return pull_spring(event, obj);

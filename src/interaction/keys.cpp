@@ -100,8 +100,8 @@ void record_row() {
     if (build.drag_en_cours) {
         drag.table_row_shown_until = sys->getTickCount() + NEW_ROW_SHOWN;
         redraw_list_only();
-    } else if (windows.FrontHwnd) {
-        windows.FrontHwnd->InvalidateRect(nullptr);
+    } else {
+        show_anew();
     }
     save_file_step_session(build.info, STEP_TABLE_ROW);
 }
@@ -204,7 +204,7 @@ void clear_in_table(object* table) {
     supprime_ligne_colonne(table);
     if (size() == before) return;
     record_begun();
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 void take_back_last_constituent() {
@@ -214,7 +214,7 @@ void take_back_last_constituent() {
     const menu_item* in_hand = find_tool(tool.last_choice);
     if (in_hand && build.info->constituents.empty()) show_tool_help(*in_hand);
     if (!polygon) curseur_select(figure_point(mouse.fig_mouse_pos));
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 }  // namespace

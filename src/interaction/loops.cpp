@@ -231,7 +231,7 @@ void drive_colour(const picked& chosen) {
             number;
         (fill ? set_paramfillcolor_of : set_paramcolor_of)(obj, numbers.red, numbers.green,
                                                            numbers.blue);
-        if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+        show_anew();
     }
     choix_menu(BACK_TO_POINTER);
 }

@@ -20,7 +20,6 @@
 #include "figure/store.h"
 #include "interaction/replacement.h"
 #include "platform/alerts.h"
-#include "platform/figure_view.h"
 #include "platform/state.h"
 #include "rendering/images.h"
 #include "tools/matching.h"
@@ -36,7 +35,7 @@ constexpr int FIRST_ITEM = 50001;
 void show_figure() {
     FreeAllBitmapBuffers();
     update_offscreen();
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 // First click: the object, and what becomes of it.

@@ -3,6 +3,7 @@
 #include "base/palette.h"
 #include "conics/conics.h"
 #include "editing/drag_state.h"
+#include "editing/redraw.h"
 #include "editing/selection.h"
 #include "figure/codes.h"
 #include "figure/geometry.h"
@@ -16,7 +17,7 @@
 #include "platform/alerts.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
-#include "platform/figure_view.h"
+#include "platform/state.h"
 #include "platform/system.h"
 #include "rendering/layers.h"
 #include "rendering/layers_state.h"
@@ -35,7 +36,7 @@ constexpr int SMALLEST = 6;                              // pixels each way
 constexpr std::uint32_t LONG_PRESS = 1000, REDRAW = 31;  // ms
 
 void show_window_again() {
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 void end_band() {

@@ -45,7 +45,7 @@ void undo_animation() {
     Undo1();
     restore_multi_animation();
     choose_spring_tool(SPRING_DEFINE);
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 void press_button(std::intptr_t code) {
@@ -107,7 +107,7 @@ void restore_palette_stop() {
     if (!windows.WSpring) return;
     choose_spring_tool(SPRING_DEFINE);
     show_buttons();
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 void stop_animation(MessageTarget*) {
@@ -132,7 +132,7 @@ void auto_animate() {
         if (o.kind == TOOL_MULTI_ANIMATION) select_menu(search_corresponding_ID({.operation = &o}));
     app->displayHelp(classe_spring.help_text);
     update_offscreen(false);
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
     show_spring_palette();
     sys->setTimer(windows.WSpring->weak(), AUTO_ANIMATE_TIMER, 500, [] {
         sys->killTimer(windows.WSpring->weak(), AUTO_ANIMATE_TIMER);

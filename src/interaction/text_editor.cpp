@@ -52,7 +52,7 @@ int characters(std::string_view text) {
 }
 
 void show_figure_anew() {
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 // A point or comma typed alone is the decimal separator, whichever the keyboard has.

@@ -182,7 +182,7 @@ void close_calculator() {
 void give_up_placing() {
     if (!in_hand() || !std::exchange(choice.text_en_cours, false)) return;
     filtre_select(build.default_const);
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 }  // namespace
@@ -300,8 +300,7 @@ void insert_formule_in_calculette(object* calculation) {
 void check_constits_in_formule() {
     if (!in_hand() || !calc.items) return;
     // The letters of a calculation that is being changed may come back.
-    if (let_go_of_numbers(!calc.change_calcul) && windows.FrontHwnd)
-        windows.FrontHwnd->InvalidateRect(nullptr);
+    if (let_go_of_numbers(!calc.change_calcul)) show_anew();
 }
 
 void supp_current_formula() {

@@ -390,7 +390,7 @@ void add_column(object* table, object* measure) {
     parents_changed();
     const_table_manuel(table);
     widen_table(table);
-    if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+    show_anew();
 }
 
 }  // namespace
@@ -406,7 +406,7 @@ signed char select_table(short* method, object** made) {
         build.nb_needed_val = 0;
         constituents().clear();
         table = *made = construct_object({.compute = false});
-        if (windows.FrontHwnd) windows.FrontHwnd->InvalidateRect(nullptr);
+        show_anew();
     } else if (pick.obj && pick.obj == table) {
         *made = table;
     } else if (pick.obj && table) {
