@@ -153,9 +153,9 @@ std::string title_of(save_mode mode) {
     return title.substr(0, std::min(title.find("…"), title.find("...")));
 }
 
-std::string proposed_name(std::string_view name) {
+std::string proposed_name(std::string_view name, bool has_extension) {
     name = file_name(name);
-    if (const auto extension = extension_of(name); !extension.empty())
+    if (const auto extension = extension_of(name); has_extension && !extension.empty())
         name.remove_suffix(extension.size() + 1);
     return name.empty() ? "Default" : std::string(name);
 }
@@ -247,7 +247,8 @@ bool SaveAs(TMFigureView* view, save_mode mode, const construct_class* macro) {
                            .folder = last_folder(),
                            .name = proposed_name(figure  ? figure->name
                                                  : macro ? macro->name
-                                                         : menubarstr)};
+                                                         : menubarstr,
+                                                 figure)};
     std::vector<const save_kind*> offered;
     for (const save_kind& kind : save_kinds) {
         if (kind.offered_by != mode) continue;

@@ -54,7 +54,8 @@ struct Saving : FigureInAPage {
         void pick(int kind) { getDlgItem(FILE_KINDS_ITEM)->setProperty("currentIndex", kind); }
         bool enabled(int item) { return getDlgItem(item)->isEnabled(); }
     };
-    bool save(save_mode mode, const std::function<void(Hands&)>& work) {
+    bool save(save_mode mode, const std::function<void(Hands&)>& work,
+              const construct_class* macro = nullptr) {
         QTimer::singleShot(0, [&] {
             auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
             Hands hands(dialog);
@@ -62,7 +63,7 @@ struct Saving : FigureInAPage {
             if (dialog->isVisible()) dialog->reject();
         });
         const ViewLock lock(page->figureView());
-        return SaveAs(page->figureView(), mode);
+        return SaveAs(page->figureView(), mode, macro);
     }
     bool save(save_mode mode, std::deque<std::string> answers) {
         system.answers = std::move(answers);
@@ -111,6 +112,15 @@ TEST_F(Saving, NameAndKindAgree) {
         dialog.push(IDOK);
     }));
     EXPECT_EQ(written(), (names{"Lesson 2.1.env", "a.png", "OLD.FIG", "a.b.fig", "a.b.env"}));
+}
+
+TEST_F(Saving, AMacrosNameHasNoExtension) {
+    construct_class macro;
+    macro.name = "Dr.No";
+    EXPECT_FALSE(save(
+        SAVE_MODE_MACRO,
+        [](Hands& dialog) { EXPECT_EQ(dialog.getDlgItemText(FILE_NAME_ITEM), "Dr.No.mac"); },
+        &macro));
 }
 
 TEST_F(Saving, QuotesBelongToTheName) {
