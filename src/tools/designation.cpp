@@ -135,7 +135,7 @@ findings scan(TMPOINT where) {
         if (!(whole || carries || crosses) || !filters.selection(obj, where)) continue;
         const unsigned short part = hit.which_part;
         if (whole) add_designated(obj, part | as_line, included, found);
-        if (carries && prioritaire(obj, part, pointer.lequel_pt_sur))
+        if (carries && has_place_for_points(obj) && prioritaire(obj, part, pointer.lequel_pt_sur))
             pointer.lequel_pt_sur.push_back({obj, part});
         if (crosses && prioritaire(obj, part, pointer.lequel_pt_inter))
             pointer.lequel_pt_inter.push_back({obj, part});

@@ -372,9 +372,14 @@ int select_object_classe(object* obj, TMPOINT where) {
     return is_shown(obj) ? hit_test(obj, where) : 0;
 }
 
+bool has_place_for_points(object* obj) {
+    return !is_type(obj, TYPE_LOCUS) ||
+           (can_be_an_envelop(obj) && !lieu_a_jour(obj).points.empty());
+}
+
 int select_object_ptsur(object* obj, TMPOINT where) {
-    return is_type(obj, TYPE_LOCUS) && !can_be_an_envelop(obj) ? 0
-                                                               : select_object_classe(obj, where);
+    const int part = select_object_classe(obj, where);
+    return part && has_place_for_points(obj) ? part : 0;
 }
 
 int select_object_text(object* obj, TMPOINT where) {

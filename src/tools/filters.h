@@ -41,6 +41,8 @@ bool accepts_points();                                 // whether the tool takes
 
 // Designation tests: 1 when the object is designated at the place.
 int select_object_classe(object* obj, TMPOINT where);
+// A locus may show and have no curve, as that of circles one inside the other.
+bool has_place_for_points(object* obj);
 int select_object_ptsur(object* obj, TMPOINT where);
 int select_object_text(object* obj, TMPOINT where);
 int select_object_report(object* obj, TMPOINT where);
