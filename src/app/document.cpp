@@ -33,7 +33,6 @@
 #include "texts/codes.h"
 #include "texts/locale.h"
 #include "toolbox/menus.h"
-#include "tools/calculator.h"
 
 #include <QFileInfo>
 #include <QUrl>
@@ -276,8 +275,7 @@ bool TMGeoDocument::saveDocument() {
 bool TMGeoDocument::saveDocumentAs() {
     const ViewLock lock(&figureView);
     if (!lock) return false;
-    const kept_typing typing;
-    const kept_formula calculation;
+    const kept_entry entry;
     choix_menu(BACK_TO_POINTER);  // the figure rests while the dialog is open
     return SaveAs(&figureView, SAVE_MODE_FIGURE);
 }

@@ -10,7 +10,6 @@
 #include "platform/figure_view.h"
 #include "platform/messages.h"
 #include "platform/system.h"
-#include "tools/calculator.h"
 
 namespace tirva {
 
@@ -35,8 +34,7 @@ int run(dialog_id id, const sheet& first, const std::string& zone, const dialog_
 }  // namespace
 
 void page_layout() {
-    const kept_typing typing;
-    const kept_formula calculation;
+    const kept_entry entry;
     choix_menu(BACK_TO_POINTER);
     TMFigureView* front = windows.FrontHwnd;
     const bool was_landscape = sys->pageSetup().landscape;
@@ -69,8 +67,7 @@ void page_layout() {
 }
 
 void show_whole_page() {
-    const kept_typing typing;
-    const kept_formula calculation;
+    const kept_entry entry;
     choix_menu(BACK_TO_POINTER);
     const TMRECT seen = visible_area();
     if (run(WHOLE_PAGE_DIALOG, lay(seen, {}), zonestr2, {}) != IDOK) return;

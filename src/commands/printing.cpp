@@ -18,7 +18,6 @@
 #include "rendering/drawing_time.h"
 #include "rendering/extent.h"
 #include "rendering/layers_state.h"
-#include "tools/calculator.h"
 
 #include <ctime>
 
@@ -161,8 +160,7 @@ sheet sheet_on(const TMRECT& area, const page_setup& setup) {
 }
 
 void printDocument(bool asks) {
-    const kept_typing typing;
-    const kept_formula calculation;
+    const kept_entry entry;
     choix_menu(BACK_TO_POINTER);
     TMFigureView* front = windows.FrontHwnd;
     const TMRECT area = front->printRect.value_or(front->getDisplayDevice()->portRect);

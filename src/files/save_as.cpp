@@ -17,7 +17,6 @@
 #include "platform/figure_view.h"
 #include "platform/passwords.h"
 #include "platform/system.h"
-#include "tools/calculator.h"
 
 #include <filesystem>
 
@@ -208,8 +207,7 @@ image_names names_of_images(const tirva_win_info* figure) {
 
 bool write(TMFigureView* view, const save_kind& kind, const construct_class* macro,
            const std::string& path) {
-    const kept_typing typing;
-    const kept_formula calculation;
+    const kept_entry entry;
     // What was made for a construction under way is no part of the figure.
     if (view && view == windows.FrontHwnd) {
         choix_menu(0);

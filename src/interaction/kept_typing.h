@@ -3,6 +3,7 @@
 #include "base/types.h"
 #include "figure/text_record.h"
 #include "texts/draft.h"
+#include "tools/calculator.h"
 
 #include <cstdint>
 #include <optional>
@@ -26,6 +27,12 @@ private:
     std::optional<TMPOINT> corner;  // of its box; a name may be typed without one
     TErec words;
     Draft draft;
+};
+
+// Also the calculator's formula, for commands that leave the figure as it is.
+struct kept_entry {
+    kept_typing typing;
+    kept_formula calculation;
 };
 
 }  // namespace tirva

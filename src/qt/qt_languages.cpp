@@ -158,7 +158,7 @@ bool loadLanguageFile(const std::string& name) {
     if (!read_all_texts(found->second, texts, code))
         return lang.name.empty() && found->first != default_language &&
                loadLanguageFile(default_language);
-    fill_gaps(texts, files[default_language]);
+    if (found->first != default_language) fill_gaps(texts, files[default_language]);
     app->languageWillChange();
     lang.name = found->first;
     install(std::move(texts));
