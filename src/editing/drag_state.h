@@ -68,6 +68,7 @@ struct DragState {
     bool deja_contraint = false;    // and are applied now
     std::int64_t work_of_loci = 0;  // to compute what moves once; see locus_work
     std::vector<crossings_before> crossings_at_start;
+    bool mark_on_a_curve = false;  // an angle mark moves that may go along one
     TMCursor* cursor_during_drag = nullptr;
     tirva::grip grip;
 

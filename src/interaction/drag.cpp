@@ -88,6 +88,7 @@ bool start_drag(tir_EventRecord& event, object* obj) {
     drag.obj_move = obj;
     drag.work_of_loci = 0;
     remember_crossings();
+    look_for_marks_on_curves();
     if (drag.cursor_during_drag) sys->my_setcursor(drag.cursor_during_drag);
     return true;
 }
@@ -259,7 +260,10 @@ bool step(tir_EventRecord& event) {
         if (is_animation_tool() && is_selected(table) && !table->parents.empty()) add_table_row();
         redraw_what_moves();
         before.draw_marked_object();
-        if (springs && nouveaux_ressorts()) draw_layers_for_drag();
+        if (springs && nouveaux_ressorts()) {
+            draw_layers_for_drag();
+            look_for_marks_on_curves();
+        }
     }
     if (!result.goes_on) build.drag_en_cours = false;
     return result.moved;

@@ -6,7 +6,9 @@
 #include "figure/codes.h"
 #include "figure/geometry.h"
 #include "figure/object_type.h"
+#include "figure/registry.h"
 #include "figure/state.h"
+#include "kinds/const_shapes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -32,22 +34,24 @@ double distance(const std::vector<valeur>& from, const std::vector<valeur>& to) 
     return farthest;
 }
 
+computed state_of(object* obj) {
+    return {obj, obj->values, obj->param, obj->math_info, obj->inter_points};
+}
+
+void put_back(const computed& state) {
+    state.obj->values = state.values;
+    state.obj->param = state.param;
+    state.obj->math_info = state.math_info;
+    state.obj->inter_points = state.inter_points;
+}
+
 valeur between(const valeur& from, valeur to, double part) {
     put(to, at(from) + part * (at(to) - at(from)));
     to.info.rayon = from.info.rayon + part * (to.info.rayon - from.info.rayon);
     return to;
 }
 
-}  // namespace
-
-long_way::long_way() {
-    if (std::ranges::none_of(drag.crossings_at_start, is_of_a_locus)) return;
-    for (object* o = build.info->first; o; o = o->next)
-        if (o->flags & FLAG_MOVING && !o->values.empty() && o->type->number != TYPE_INTERSECTION)
-            before.push_back({o, o->values});
-}
-
-void long_way::compute(const std::function<void()>& compute_figure) const {
+void walk(std::vector<moved>& held, const std::function<void()>& compute_figure) {
     constexpr double stride = 8, most_strides = 32;  // pixels; in one step
     constexpr double most_work = 1'000'000;          // of loci
     const auto compute_and_count = [&] {
@@ -55,13 +59,8 @@ void long_way::compute(const std::function<void()>& compute_figure) const {
         compute_figure();
         drag.work_of_loci = loci.done - begun;
     };
-    std::vector<moved> held;
     double farthest = 0;
-    for (const auto& [obj, values] : before)
-        if (const double way = distance(values, obj->values); way > 0) {
-            held.push_back({obj, values, obj->values});
-            farthest = std::max(farthest, way);
-        }
+    for (const auto& [obj, from, to] : held) farthest = std::max(farthest, distance(from, to));
     for (double part = 0; farthest > 0;) {
         part += std::max({stride / farthest, 1 / most_strides, drag.work_of_loci / most_work});
         if (part >= 1) break;
@@ -72,6 +71,46 @@ void long_way::compute(const std::function<void()>& compute_figure) const {
     }
     for (auto& [obj, from, to] : held) obj->values = std::move(to);
     compute_and_count();
+}
+
+}  // namespace
+
+void look_for_marks_on_curves() {
+    drag.mark_on_a_curve = false;
+    for (const object* o = build.info->first; o && !drag.mark_on_a_curve; o = o->next)
+        drag.mark_on_a_curve =
+            o->flags & FLAG_MOVING && o->construction == &classe_angle && follows_a_curve(o);
+}
+
+long_way::long_way() : crossings(std::ranges::any_of(drag.crossings_at_start, is_of_a_locus)) {
+    if (!crossings && !drag.mark_on_a_curve) return;
+    for (object* o = build.info->first; o; o = o->next)
+        if (o->flags & FLAG_MOVING && !(crossings && o->type->number == TYPE_INTERSECTION))
+            before.push_back(state_of(o));
+}
+
+void long_way::compute(const std::function<void()>& compute_figure) const {
+    std::vector<moved> held;
+    for (const computed& was : before)
+        if (distance(was.values, was.obj->values) > 0)
+            held.push_back({was.obj, was.values, was.obj->values});
+    if (crossings) return walk(held, compute_figure);
+
+    compute_figure();
+    const auto turned_over = [](const computed& was) {
+        return was.obj->construction == &classe_angle &&
+               was.values[0].info.rayon != was.obj->values[0].info.rayon;
+    };
+    if (std::ranges::none_of(before, turned_over)) return;
+    // Only the marks depend on the way: all else stays as it is.
+    std::vector<computed> arrived;
+    for (const computed& was : before) {
+        if (was.obj->construction != &classe_angle) arrived.push_back(state_of(was.obj));
+        put_back(was);
+    }
+    walk(held, compute_figure);
+    std::ranges::for_each(arrived, put_back);
+    compute_figure();
 }
 
 }  // namespace tirva

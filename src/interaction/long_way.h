@@ -1,25 +1,37 @@
 // What follows a movement must not depend on how fast the hand is.
 #pragma once
-#include "figure/fwd.h"
-#include "figure/valeur.h"
+#include "figure/object.h"
 
 #include <functional>
-#include <utility>
 #include <vector>
 
 namespace tirva {
 
+// Whenever other objects begin to move.
+void look_for_marks_on_curves();
+
+// What computing leaves in an object.
+struct computed {
+    object* obj;
+    std::vector<valeur> values;
+    point_param param;
+    tirva::math_info math_info;
+    std::vector<inter_point> inter_points;
+};
+
 // A crossing with a locus goes on as the nearest one, which is the right one while the curves move
-// a little. Made before a step of a drag, it knows whether one of them moves.
+// a little. An angle mark goes the way of its arms, which is a curve when an arm ends in a point
+// that is bound to one. Made before a step of a drag, this knows whether such a thing moves.
 class long_way {
 public:
     long_way();
     // Computes the figure where the step has brought it. On a long way it does so at places in
-    // between first, as far as that takes little time.
+    // between, too, as far as that takes little time.
     void compute(const std::function<void()>& compute_figure) const;
 
 private:
-    std::vector<std::pair<object*, std::vector<valeur>>> before;
+    bool crossings = false;  // with a locus
+    std::vector<computed> before;
 };
 
 }  // namespace tirva

@@ -1,6 +1,7 @@
 #include "kinds/const_shapes.h"
 
 #include "figure/geometry.h"
+#include "figure/registry.h"
 #include "figure/state.h"
 #include "kinds/axes.h"
 #include "platform/figure_view.h"
@@ -150,6 +151,12 @@ bool compute_angle_placeN(RPoint first, RPoint vertex, RPoint second, double& ra
     return true;
 }
 
+bool follows_a_curve(const object* mark) {
+    return std::ranges::any_of(mark->parents, [](const object* point) {
+        return point->flags & FLAG_MOVING && point->construction != &classe_point;
+    });
+}
+
 // A mark keeps to its side of the plane: what was the angle inside is the one outside once the
 // angle has gone through the flat one. Through the closed angle the mark folds over with the arms,
 // unless it had opened to a whole turn, which then begins anew; folding back undoes that. So the
@@ -170,6 +177,13 @@ void follow_arms(object* mark, RPoint a, RPoint e) {
         const double side = det(other, one);
         return std::abs(side) <= EPSILON * norm(one) * norm(other) ? 0 : std::copysign(1, side);
     };
+    // The vertex, bound to a curve, has passed an end, or a point has leapt. That is no way: the
+    // mark stays inside or outside.
+    const double before = det(e0, a0), now = det(e, a);
+    if (before * now < 0 && scal(a0, e0) * scal(a, e) + before * now < 0 && follows_a_curve(mark)) {
+        turn = std::copysign(1, now);
+        return;
+    }
     const auto is_flat_at = [&](double t) {
         return scal(a0 + t * da, e0 + t * de) < -EPSILON * lengths;
     };

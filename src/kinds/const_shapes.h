@@ -19,6 +19,9 @@ void const_cer2(object* obj);        // circle around a point through another
 void const_arc(object* obj);         // arc through three points
 void const_ang3(object* obj);        // mark of the angle at the second of three points
 
+// An angle mark between points of which one that moves is no free point: it may go along a curve.
+bool follows_a_curve(const object* mark);
+
 // Vertices of a regular polygon into values[0] to values[n - 1]: values[n] holds the first vertex
 // and the angle step, values[n + 1] the centre and the radius. The last vertex falls on the first.
 void calcul_poly(int n, valeur* values);

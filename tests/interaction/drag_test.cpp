@@ -1,17 +1,22 @@
 // Dragging with each of the pointers.
 #include "interaction/drag.h"
 
+#include "base/numbers.h"
 #include "base/screen.h"
 #include "base/vectors.h"
 #include "editing/deletion.h"
 #include "editing/drag_state.h"
 #include "editing/undo.h"
+#include "figure/geometry.h"
 #include "figure/tool_state.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
 #include "support/figure_fixture.h"
 #include "support/pull.h"
 #include "support/square_letters.h"
+
+#include <cmath>
+#include <numbers>
 
 namespace tirva {
 
@@ -20,6 +25,8 @@ void PrintTo(const RPoint& p, std::ostream* out) {
 }
 
 namespace {
+
+using std::numbers::pi;
 
 #define EXPECT_AT(obj, x_, y_)                         \
     EXPECT_NEAR((obj)->values[0].h, x_, 1e-9) << #obj; \
@@ -145,6 +152,84 @@ TEST_F(Drag, ASelectionMovesAsOneAndOnce) {
     other->settings.sticky = 1;
     figure->own_selection.push_back({other, 0});
     EXPECT_FALSE(pull(segment, {{50, 0}, {60, 5}}));
+}
+
+// A, B and M lie on a convex curve, so the mark of AMB shows the angle inside wherever they go, or
+// the one outside when it did before. How many steps the hand takes changes nothing.
+TEST_F(Drag, AnAngleMarkFollowsPointsOnACurve) {
+    enum { CIRCLE, ELLIPSE };
+    enum { M, ITS_IMAGE, ITS_MIDPOINT };
+    const struct {
+        const char* name;
+        int curve, vertex;
+        bool pull_end, outside;
+        std::vector<int> way;  // degrees
+    } cases[] = {
+        {"past B", CIRCLE, M, false, false, {90, 60, 30, -10, -50, -90}},
+        {"past B, small steps", CIRCLE, M, false, false, {10, 7, 5, 3, 1, -2, -4, -6}},
+        {"past B, ellipse", ELLIPSE, M, false, false, {90, 60, 30, -10, -50, -90}},
+        {"straight across", CIRCLE, M, false, false, {90, 270}},
+        {"straight across, ellipse", ELLIPSE, M, false, false, {80, 280}},
+        {"there and back", CIRCLE, M, false, false, {90, 20, -60, -80, -20, 60}},
+        {"all round", CIRCLE, M, false, false, {90, 10, -90, -165, -200, -260}},
+        {"pulled outside before", CIRCLE, M, false, true, {90, 40, -10, -60}},
+        {"B past M", CIRCLE, M, true, false, {0, 50, 85, 120, 150}},
+        {"an image past B", CIRCLE, ITS_IMAGE, false, false, {270, 240, 190, 170, 130}},
+        {"a midpoint past B", CIRCLE, ITS_MIDPOINT, false, false, {90, 60, 30, -10, -50}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const double height = c.curve == CIRCLE ? 200 : 130;
+        const auto place = [&](double degrees) {
+            const double a = degrees * pi / 180;
+            return RPoint{300 + 200 * std::cos(a), 300 - height * std::sin(a)};
+        };
+        const auto new_point = [&](RPoint where) { return point(where.x, where.y); };
+        object *centre = point(300, 300), *curve;
+        if (c.curve == CIRCLE) {
+            curve = make(classe_cercle, {centre, new_point(place(45))}, 1);
+        } else {
+            dyn_array_object five;
+            for (int i = 0; i < 5; ++i) five.push_back({new_point(place(72 * i + 10))});
+            curve = make(classe_conic, five);
+        }
+        const auto on_curve = [&](double degrees) {
+            build.val_default[0] = {place(degrees).x, place(degrees).y};
+            return make(classe_ptsur, {curve}, c.curve == CIRCLE ? 3 : 5);
+        };
+        object *m = on_curve(c.pull_end ? 90 : c.way[0]), *a = on_curve(180), *b = on_curve(0);
+        object *held = c.pull_end ? b : m, *vertex = m;
+        if (c.vertex == ITS_IMAGE) vertex = make(classe_symetrique, {m, centre});
+        if (c.vertex == ITS_MIDPOINT)
+            for (object** corner : {&vertex, &a, &b})
+                *corner = make(classe_milieu, {*corner, centre});
+        object* mark = make(classe_angle, {a, vertex, b});
+        if (c.outside) mark->values[1].info.rayon = -1, compute();
+        std::vector<TMPOINT> places;
+        for (int degrees : c.way)
+            places.push_back({to_pixel(place(degrees).x), to_pixel(place(degrees).y)});
+        pull(held, places);
+        const double between = value_of(make(classe_angleMes, {a, vertex, b})).info.rayon;
+        EXPECT_NEAR(value_of(make(classe_angleMes, {mark}, 1)).info.rayon,
+                    c.outside ? 2 * pi - between : between, 1e-6);
+    }
+}
+
+// A vertex that crosses AB goes through the flat angle, even close to B.
+TEST_F(Drag, AnAngleMarkOpensPastTheFlatAngle) {
+    for (int x : {250, 390}) {
+        object *a = point(100, 300), *b = point(400, 300);
+        object* chord = make(classe_segment, {point(x, 100), point(x, 500)});
+        build.val_default[0] = {double(x), 200};
+        object* vertex = make(classe_ptsur, {chord}, 1);
+        object* mark = make(classe_angle, {a, vertex, b});
+        const object* measure = make(classe_angleMes, {mark}, 1);
+        const double start = value_of(measure).info.rayon;
+        pull(vertex, {{x, 200}, {x, 400}});
+        EXPECT_NEAR(value_of(measure).info.rayon, 2 * pi - start, 1e-6);
+        pull(vertex, {{x, 400}, {x, 300}, {x, 200}});
+        EXPECT_NEAR(value_of(measure).info.rayon, start, 1e-6);
+    }
 }
 
 TEST_F(Drag, AxesTurnAndStretch) {

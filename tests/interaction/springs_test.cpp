@@ -112,6 +112,31 @@ TEST_F(Animations, ALocusFollowsASecondSpring) {
     dragging(event, nullptr);
 }
 
+// Round and round on the circle it shows the angle inside.
+TEST_F(Animations, AnAngleMarkFollowsAPointOnACircle) {
+    object* circle = make(classe_cercle, {point(200, 200), point(300, 200)}, 1);
+    const auto on_circle = [&](double x, double y) {
+        build.val_default[0] = {x, y};
+        return make(classe_ptsur, {circle}, 3);
+    };
+    object *a = on_circle(120, 260), *b = on_circle(280, 260), *vertex = on_circle(200, 100);
+    const object* mark = make(classe_angle, {a, vertex, b});
+    tool.current_tool = TOOL_ANIMATION;
+    tir_EventRecord event{.what = EV_PRESS, .where = {200, 100}};
+    ASSERT_TRUE(deplace(event, vertex));
+    event = {.what = EV_RELEASE, .where = {120, 100}};
+    ASSERT_TRUE(deplace(event, vertex));
+    double lowest = 0;
+    for (int i = 0; i < 150; ++i) {
+        steps(1);
+        lowest = std::max(lowest, vertex->values[0].v);
+        EXPECT_GT(mark->values[1].info.rayon, 0) << i;
+    }
+    EXPECT_GT(lowest, 290);
+    event = {.what = EV_RELEASE};
+    dragging(event, vertex);
+}
+
 TEST_F(Animations, FillTheTableThatIsSelected) {
     object *a = point(100, 100), *b = point(200, 100);
     object* length = make(classe_length, {make(classe_segment, {a, b})});
