@@ -341,19 +341,25 @@ void save(const QString& file) {
         fail("the figure could not be saved");
 }
 
-// The figure as it would be saved to this file.
-QByteArray saved(const QString& path) {
-    save(path);
+QByteArray contents(const QString& path) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) fail(file.errorString());
     return file.readAll();
 }
 
-// Looks for words; blanks count as one.
+// The figure as it would be saved to this file.
+QByteArray saved(const QString& path) {
+    save(path);
+    return contents(path);
+}
+
+// Looks for words; blanks count as one. The figure beside a web page is a copy: looking is no
+// saving, and closing asks as before.
 void holds(Words& words) {
     QTemporaryDir folder;
     QString wanted = words.rest("a text");
-    if (!QString::fromUtf8(saved(folder.filePath("figure.fig"))).simplified().contains(wanted))
+    save(folder.filePath("figure.html"));
+    if (!QString::fromUtf8(contents(folder.filePath("figure.fig"))).simplified().contains(wanted))
         fail("the figure does not hold this");
 }
 
