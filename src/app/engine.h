@@ -31,7 +31,6 @@ public:
 
     void update_description_menu();
     bool stepInDescription(TMFigureView* view, int lines);  // false when it isn't shown
-    bool pageMayClose(TMFigureView* view);                  // asks about all its figures
     bool pageIsLoaded(TMFigureView* view);
     void closeSplasher();  // or About, which is the same panel
 
@@ -45,6 +44,7 @@ public:
     how_much_read replaceFigure(TMFigureView* view, const std::string& text,
                                 const std::string& path) override;
     void bringToFront(TMFigureView* view) override;
+    bool pageMayClose(TMFigureView* view) override;
     void closeWindow(TMFigureView* view) override;
     void quit() override;
     int runDialog(dialog_id id, dialog_proc proc, page_procs pages) override;

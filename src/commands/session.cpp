@@ -141,6 +141,12 @@ step_files steps_around(const std::string& path) {
     return {std::filesystem::path(path).replace_filename(name.substr(0, digits)), number};
 }
 
+// Of the session that is read. Empty when there can be no such step.
+std::string path_of_step(int number) {
+    if (number == session.first_number) return session.first_step;
+    return session.shown.name_file_generic.empty() ? "" : step_path(session.shown, number);
+}
+
 std::optional<std::string> figure_in(const std::string& path) {
     auto bytes = read_file(path);
     return bytes && seems_a_figure(*bytes) ? bytes : std::nullopt;
@@ -212,16 +218,18 @@ bool prev_next_file_session(char direction) {
         return CautionAlert(ALERT_OK_NO, nosessionreadstr) == ANSWER_OK &&
                start_session_reading(session_reading);
     app->bringToFront(session.win_read_session);
-    if (!show_session_step(session.shown.current_photo + (direction == 'n' ? 1 : -1))) return false;
+    const int number = session.shown.current_photo + (direction == 'n' ? 1 : -1);
+    // At the ends nothing is lost, and nothing to ask.
+    if (!figure_in(path_of_step(number)) || !app->pageMayClose(session.win_read_session) ||
+        !show_session_step(number))
+        return false;
     tell_of_damage();
     return true;
 }
 
 bool show_session_step(int number) {
-    const bool first = number == session.first_number;
-    if (!session.win_read_session || (!first && session.shown.name_file_generic.empty()))
-        return false;
-    const std::string path = first ? session.first_step : step_path(session.shown, number);
+    if (!session.win_read_session) return false;
+    const std::string path = path_of_step(number);
     const auto text = figure_in(path);
     const auto read = text ? app->replaceFigure(session.win_read_session, *text, path) : READ_NONE;
     if (read == READ_NONE) return false;

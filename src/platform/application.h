@@ -31,6 +31,7 @@ struct Application {
     // The view comes to the front, and shows the figure of this text in place of its own: named as the file, but without a path.
     virtual how_much_read replaceFigure(TMFigureView*, const std::string& /*text*/, const std::string& /*path*/) { return READ_NONE; }
     virtual void bringToFront(TMFigureView*) {}
+    virtual bool pageMayClose(TMFigureView*) { return true; }    // asks about all its figures that have changed, and saves them
     virtual void closeWindow(TMFigureView*) {}                   // asks nothing
     virtual void quit() {}
 

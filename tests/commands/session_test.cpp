@@ -138,6 +138,27 @@ TEST_F(Sessions, AreReadInAPageOfTheirOwn) {
     EXPECT_EQ(told(), std::vector{nosessionreadstr});
 }
 
+TEST_F(Sessions, AskBeforeAChangedStepMakesRoom) {
+    record(3);
+    command(CMD_READ_SESSION, {step(2)});
+    point(50, 50);
+    for (int order : {CMD_NEXT_STEP, CMD_PREVIOUS_STEP}) {
+        command(order, {"Cancel"});
+        EXPECT_EQ(shown(), "Pupil_2.fig");
+        EXPECT_EQ(build.info->count, 4u);
+    }
+    command(CMD_NEXT_STEP, {"OK", folder / "mine.fig"});
+    EXPECT_EQ(shown(), "Pupil_3.fig");
+    EXPECT_TRUE(read_file(folder / "mine.fig"));
+
+    point(50, 50);
+    command(CMD_NEXT_STEP);
+    EXPECT_TRUE(told().empty()) << "after the last step nothing is lost";
+    command(CMD_PREVIOUS_STEP, {"No"});
+    EXPECT_EQ(shown(), "Pupil_2.fig");
+    EXPECT_EQ(build.info->count, 3u);
+}
+
 TEST_F(Sessions, StopAtWhatIsNoStep) {
     record(3);
     const std::string last = *read_file(step(3));
