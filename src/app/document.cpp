@@ -293,9 +293,9 @@ bool TMGeoDocument::mayClose() {
     if (std::exchange(mouse.mouse_is_down, false)) choix_menu(BACK_TO_POINTER);
     switch (save_modif_figure(&figureView)) {
         case CLOSE_SAVE:
-            return saveDocument();
         case CLOSE_SAVE_AS:
-            return saveDocumentAs();
+            // A copy for the previous edition may lack something: the figure itself isn't saved.
+            return saveDocument() && (has_own_file(*figureView.info()) || mayClose());
         case CLOSE_CANCEL:
             return false;
         default:

@@ -114,6 +114,23 @@ TEST_F(Saving, NameAndKindAgree) {
     EXPECT_EQ(written(), (names{"Lesson 2.1.env", "a.png", "OLD.FIG", "a.b.fig", "a.b.env"}));
 }
 
+// Which has no background, for one.
+TEST_F(Saving, ACopyForThePreviousEditionIsNotEnoughToClose) {
+    for (const bool previous : {true, false}) {
+        _do_dirty(build.info);
+        system.answers = {"OK"};
+        QTimer::singleShot(0, [=] {
+            Hands dialog(QApplication::activeModalWidget());
+            if (previous) dialog.push(2042);
+            dialog.fill(FILE_NAME_ITEM, previous ? "copy" : "own");
+            dialog.push(IDOK);
+        });
+        EXPECT_EQ(page->mayClose(), !previous);
+        EXPECT_EQ(std::exchange(system.unanswered, {}).size(), std::size_t(previous));
+    }
+    EXPECT_TRUE(holds("copy.fig", "FIGURE TirvaZev") && holds("own.fig", "Figure Tirva Vexa"));
+}
+
 TEST_F(Saving, AMacrosNameHasNoExtension) {
     construct_class macro;
     macro.name = "Dr.No";
