@@ -138,6 +138,12 @@ double ratio_of_sides(double x) {
     return std::abs(std::abs(x) - 1) < 1e-13 ? std::copysign(1, x) : x;
 }
 
+// What rounding leaves beside a whole number is that number: 0.29*100 is 29.
+double whole_if_near(double x) {
+    const double whole = std::round(x), trace = std::clamp(1e-14 * std::abs(x), 1e-10, 0.05);
+    return std::abs(x - whole) < trace ? whole : x;
+}
+
 double unary(unsigned char code, double x) {
     switch (code) {
         case NEGATE:
@@ -167,9 +173,9 @@ double unary(unsigned char code, double x) {
         case SIGN:
             return std::isnan(x) ? x : (x > 0) - (x < 0);
         case INT:
-            return std::floor(x);
+            return std::floor(whole_if_near(x));
         default:
-            return std::round(x);
+            return std::round(whole_if_near(2 * x) / 2);
     }
 }
 

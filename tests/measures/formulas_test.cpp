@@ -75,6 +75,13 @@ TEST_F(Formulas, values) {
         {"1/(0,1+0,2-0,3)", infinity},
         {"arccos(1,0000000000000002)+arcsin(1,0000000000000002)", std::numbers::pi / 2},
         {"10^14+1-10^14", 1},
+        // What it leaves beside whole numbers and halves.
+        {"int(0,29*100)", 29},
+        {"int(-0,07*100)", -7},
+        {"int(0,29*10^14)-29*10^12", 0},
+        {"round(0,285*100)", 29},
+        {"int(2,99999999)+int(-3,00000001)", -2},
+        {"int(10^14-0,5)-10^14", -1},
         {"1/0", infinity},
         {"-1/0", -infinity},
         {"ln(0)", -infinity},
