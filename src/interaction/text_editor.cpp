@@ -23,6 +23,7 @@
 #include "interaction/font_panel.h"
 #include "interaction/number_entry.h"
 #include "measures/entry_rules.h"
+#include "measures/formulas.h"
 #include "measures/units.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
@@ -274,6 +275,7 @@ bool TirvaTextEditor::type(std::string_view letters) {
     std::string clean = typable(typed, is_type(attachedObject, TYPE_TEXT)).text;
     if (clean.empty() && (!letters.empty() || draft.start() == draft.end())) return false;
     if (kind == BOX_NUMBER) clean = as_digits(clean);
+    if (kind == BOX_FORMULA) clean = with_plain_signs(clean);
     if (kind == BOX_FORMULA && !clean.empty()) {
         const int place = characters(std::string_view(draft.text()).substr(0, draft.start()));
         if (_must_insert_multiply_Mac(draft.text(), place, character_at(clean, 0)))

@@ -79,7 +79,7 @@ bool is_letter(char c) {
 // Letters in small form, no blanks. Control codes stand for exponents.
 std::string compact(std::string_view formula) {
     std::string out;
-    for (char c : formula)
+    for (char c : with_plain_signs(formula))
         if (c != ' ' && c != '\r' && c != '\n') out += small_letter(c);
     return out;
 }
@@ -568,6 +568,21 @@ double digits_for_each(const object* calculation, unsigned char unit) {
 }
 
 }  // namespace
+
+std::string with_plain_signs(std::string_view formula) {
+    constexpr std::pair<std::string_view, std::string_view> signs[] = {
+        {"÷", "/"},  {"×", "*"},      {"·", "*"},     {"−", "-"},
+        {"π", "pi"}, {"\u00A0", " "}, {"\u202F", " "}};
+    std::string plain;
+    while (!formula.empty()) {
+        const auto begins = [&](const auto& sign) { return formula.starts_with(sign.first); };
+        const auto sign = std::ranges::find_if(signs, begins);
+        const bool found = sign != std::end(signs);
+        plain += found ? sign->second : formula.substr(0, 1);
+        formula.remove_prefix(found ? sign->first.size() : 1);
+    }
+    return plain;
+}
 
 void cherche_variables_formule_courante(const std::string& formula) {
     calc.variables_formule_courante = {};

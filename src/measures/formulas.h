@@ -22,6 +22,8 @@ enum : short {  // answers of Calculette
     FORMULA_ARGUMENTS    // more or fewer than the function takes
 };
 
+// The signs that a keyboard or another program writes for those of formulas, such as ÷ for /.
+std::string with_plain_signs(std::string_view formula);
 // Writes the formula into calc.formule_str: without blanks, its letters renamed after the parents
 // they stand for. What follows is about this calculation.
 void copy_formule_in_compilable_formule(const std::string& formula, object* calculation);

@@ -280,7 +280,7 @@ TEST_F(Typing, TooMuchIsRefusedAndLeavesAllAsItWas) {
         const char* letter;
         int most;
     } cases[] = {{&classe_label, 50, 50, "é", 250},
-                 {&classe_formule, 100, 200, "π", 999},
+                 {&classe_formule, 100, 200, "é", 999},
                  {&classe_text, 100, 300, "a ", 1 << 15}};
     for (const auto& c : cases) {
         write(*c.tool, c.x, c.y, "");
