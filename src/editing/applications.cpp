@@ -1,6 +1,7 @@
 #include "editing/applications.h"
 
 #include "editing/identity.h"
+#include "editing/intersection_sets.h"
 #include "figure/codes.h"
 #include "figure/dependence.h"
 #include "figure/figure.h"
@@ -14,6 +15,7 @@ namespace tirva {
 namespace {
 
 void become_own(object* obj) {
+    if (obj->construction == &classe_intersection) keep_crossings_meant(obj);
     if (!obj->final_number) obj->settings.visible = 0;
     obj->final_number = 1;
     obj->macro_application = nullptr;

@@ -92,10 +92,29 @@ void renumber(object* point, inter_point& entry, std::uint32_t number) {
     if (!build.lieu_en_cours) point->math_info.word = number;
 }
 
+// An arc given to a macro may bulge the other way than the one that the macro was defined with.
+// Where the macro's crossing is off the arc it means the other one, unless that has a point of its
+// own.
+std::uint32_t number_meant(const object* set, const inter_point& entry) {
+    if (!set->macro_application || !is_type(set->parents[1], TYPE_ARC)) return entry.number;
+    const std::uint32_t number = entry.number ^ 0x10000;
+    const valeur own = crossing(set, entry.number), other = crossing(set, number);
+    const auto is_off = [&](const object* curve) {
+        return is_type(curve, TYPE_ARC) && not_ptsurarc(own, curve->values.data());
+    };
+    const auto is_there = [&](const inter_point& e) {
+        return e.number == number || (e.number == INTER_COMMON && same_place(e.value, other));
+    };
+    return exists(other) && std::ranges::any_of(set->parents, is_off) &&
+                   std::ranges::none_of(set->inter_points, is_there)
+               ? number
+               : entry.number;
+}
+
 // Where an entry's point belongs. A curve through a point of a circle meets it there and once more:
 // the entry is the other crossing, whatever the numbers become.
 valeur place_of(const object* set, inter_point& entry, bool renumbers) {
-    const valeur own = crossing(set, entry.number);
+    const valeur own = crossing(set, number_meant(set, entry));
     const auto& list = set->inter_points;
     const int type = set->parents[1]->type->number;
     auto taken = [&](const valeur& place) {
@@ -262,6 +281,12 @@ void const_intersection(object* set) {
     if (renumbers && !build.lieu_en_cours) settle_at_start(set, set->values);
     for (inter_point& entry : set->inter_points)
         if (entry.number != INTER_COMMON) entry.value = place_of(set, entry, renumbers);
+}
+
+void keep_crossings_meant(object* set) {
+    if (set->parents.size() < 2) return;
+    for (inter_point& entry : set->inter_points)
+        if (entry.number != INTER_COMMON) renumber(entry.point, entry, number_meant(set, entry));
 }
 
 void remember_crossings() {

@@ -18,6 +18,9 @@ namespace tirva {
 // next computation goes on from there.
 void const_intersection(object* set);
 
+// A macro's set is about to become the user's: its points stay at their crossings.
+void keep_crossings_meant(object* set);
+
 // A drag begins. Wherever it leads, when it comes back the moving sets' points are where they are.
 void remember_crossings();
 

@@ -3,6 +3,8 @@
 
 #include "base/files.h"
 #include "base/screen.h"
+#include "editing/applications.h"
+#include "editing/intersection_sets.h"
 #include "editing/pointer_state.h"
 #include "figure/labels.h"
 #include "figure/macro.h"
@@ -10,6 +12,7 @@
 #include "files/figure_files.h"
 #include "files/menu_files.h"
 #include "files/recognition.h"
+#include "kinds/line_crossings.h"
 #include "macros/execution.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
@@ -106,6 +109,41 @@ TEST_F(Macros, NeedThePointsThatALineWasDrawnThrough) {
         EXPECT_NE(mise_a_plat_figure(), "");
         EXPECT_FALSE(apply(macro, {other})) << "what the file made isn't the answer";
     }
+}
+
+// The point in the middle of an arc: it stays there while the arc is bent over, when the macro is
+// applied again as its figure is read, and as a point of its own.
+TEST_F(Macros, CrossAnArcWhicheverWayItBulges) {
+    object *a = point(-100, 0), *b = point(100, 0),
+           *arc = make(classe_arc, {a, point(-50, -80), b}),
+           *line = make(classe_mediatrice, {a, b});
+    inter_info found;
+    cross(line, arc, nullptr, INTER_ALL, &found);
+    ASSERT_EQ(found.num.size(), 1u);
+    object* middle = point_at_crossing(line, arc, found.val[0], found.num[0]);
+    construct_class* macro = define({arc}, {middle});
+    object *bend = point(-50, 380), *start = point(-100, 300), *end = point(100, 300);
+    const object* made = apply(macro, {make(classe_arc, {start, bend, end})});
+    ASSERT_TRUE(made);
+    const auto lies_at = [&](const object* obj, double height) {
+        return !(obj->flags & FLAG_UNDEFINED) && std::abs(obj->values[0].h) < 1e-6 &&
+               std::abs(obj->values[0].v - height) < 1;
+    };
+    const double depth = made->values[0].v - 300;
+    EXPECT_GT(depth, 80);
+    for (int side : {1, -1, 1}) {
+        move(bend, -50, 300 + side * 80);
+        EXPECT_TRUE(lies_at(made, 300 + side * depth)) << side;
+    }
+    const std::string text = mise_a_plat_figure();
+    take_all_apart();
+    compute();
+    EXPECT_TRUE(lies_at(made, 300 + depth));
+
+    figure = std::make_unique<tirva_win_info>();
+    build.info = figure.get();
+    ASSERT_TRUE(read_figure_from_file(text, ""));
+    EXPECT_TRUE(lies_at(figure->last, 300 + depth));
 }
 
 // Each object of a figure in turn becomes a macro of the free points before it, and is built again
