@@ -207,10 +207,25 @@ void clear_in_table(object* table) {
     show_anew();
 }
 
+// Typed amid the construction in progress. A click may also bring back a hidden point, which keeps
+// its name.
+bool has_new_letters(const object* obj) {
+    const auto& begun = build.info->before_construction;
+    const auto& before = begun ? begun : build.info->undo_copy;  // it goes there
+    const object* was = before && obj->index <= before->numbered.size()
+                            ? before->numbered[obj->index - 1]
+                            : nullptr;
+    const std::size_t former = was && was->text() ? was->text()->text.size() : 0;
+    return obj->text()->text.size() > former;
+}
+
 void take_back_last_constituent() {
     const bool polygon = build.default_const->type->number == TYPE_POLYGON;
     supp_constits(true, true);
     if (!building()) construction_given_up(build.info);
+    const dyn_array_object& left = build.info->constituents;
+    if (!left.empty() && left.back().obj->flags & FLAG_ON_THE_FLY)
+        change_active_text(left.back().obj);  // letters go to it again
     const menu_item* in_hand = find_tool(tool.last_choice);
     if (in_hand && build.info->constituents.empty()) show_tool_help(*in_hand);
     if (!polygon) curseur_select(figure_point(mouse.fig_mouse_pos));
@@ -268,13 +283,15 @@ bool do_clear_command() {
         clear_in_table(active);
         return true;
     }
-    if (build.default_const && !edits_text() &&
-        (!build.info->constituents.empty() || choice.text_en_cours)) {
-        take_back_last_constituent();
+    const bool clicked = build.default_const && !edits_text() &&
+                         (!build.info->constituents.empty() || choice.text_en_cours);
+    // Letters came after the last click.
+    if (active && active->text() && is_being_named() && (!clicked || has_new_letters(active))) {
+        name_object_a_la_volee(KEY_BACKSPACE);
         return true;
     }
-    if (active && active->text() && is_being_named()) {
-        name_object_a_la_volee(KEY_BACKSPACE);
+    if (clicked) {
+        take_back_last_constituent();
         return true;
     }
     if (tool.current_tool != TOOL_POINTER) return false;

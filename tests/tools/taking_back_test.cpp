@@ -166,6 +166,37 @@ TEST_F(TakingBack, TheLastClickAloneGoes) {
         }
 }
 
+// The second corner was there, hidden and with a name, which isn't taken back.
+TEST_F(TakingBack, LettersGoBeforeTheClickThatMadeTheirPoint) {
+    page->document()->newFigure();
+    take(classe_segment);
+    click("AzCD");
+    take(classe_intersection);
+    click(QPoint(180, 180));
+    type("Q");
+    object* crossing = build.info->last;
+    ASSERT_EQ(crossing->construction, &classe_ptint);
+    crossing->settings.visible = 0;
+
+    take(classe_polygone);
+    click("x");
+    type("Aé");
+    click(QPoint(180, 180));
+    type("X");
+    const auto corners = [] {
+        std::string names;
+        for (const picked& p : build.info->constituents)
+            names += (p.obj->text() ? p.obj->text()->text : "") + ",";
+        return names;
+    };
+    ASSERT_EQ(corners(), "Aé,QX,");
+    for (const char* left : {"Aé,Q,", "Aé,", "A,", ",", ""}) {
+        press(Qt::Key_Backspace);
+        EXPECT_EQ(corners(), left);
+    }
+    EXPECT_EQ(crossing->text()->text, "Q");
+}
+
 // Each click is a step of its own for Undo, so that the button stays in hand.
 TEST_F(TakingBack, AButtonLosesWhatItWasGivenLast) {
     for (const char* corners : {"xC", "Cx"}) {
