@@ -196,6 +196,9 @@ TMPOINT getDefaultTextPosition(const object* obj) {
         case TYPE_RAY:
             place = is_null(cell(1)) ? cell(0) : cell(0) + 50 / norm(cell(1)) * cell(1);
             break;
+        case TYPE_ANGLE:
+            place = cell(1);  // on its arc, whatever the last click was
+            break;
         case TYPE_AXES:
         case TYPE_CONIC:
         case TYPE_GRID:

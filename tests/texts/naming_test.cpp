@@ -5,7 +5,9 @@
 #include "editing/text_entry.h"
 #include "figure/labels.h"
 #include "figure/object_type.h"
+#include "figure/tool_state.h"
 #include "figure/types.h"
+#include "platform/commands.h"
 #include "platform/state.h"
 #include "support/figure_fixture.h"
 #include "support/square_letters.h"
@@ -77,6 +79,16 @@ TEST_F(Naming, ANameStandsWhereItsObjectIs) {
     const TMPOINT ray = getDefaultTextPosition(make(classe_demidroite, {point(300, 300)}));
     EXPECT_EQ(ray.x, 300);
     EXPECT_EQ(ray.y, 250);
+
+    const object* mark = make(classe_angle, {point(300, 0), point(0, 0), point(0, 300)});
+    build.val_default[1] = {0, 300};  // the last click
+    for (int in_hand : {TOOL_CONSTRUCTION, TOOL_POINTER}) {
+        tool.current_tool = in_hand;
+        const TMPOINT inside = getDefaultTextPosition(mark);
+        EXPECT_GT(inside.x, 5);
+        EXPECT_EQ(inside.x, inside.y);
+    }
+
     object* corners[] = {point(0, 0), point(100, 0), point(130, 60), point(60, 110),
                          point(-20, 70)};
     object* conic =
