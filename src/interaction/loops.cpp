@@ -2,6 +2,7 @@
 
 #include "base/lists.h"
 #include "base/screen.h"
+#include "base/strings.h"
 #include "editing/attributes.h"
 #include "editing/constructor.h"
 #include "editing/description.h"
@@ -23,6 +24,7 @@
 #include "interaction/selection_rectangle.h"
 #include "macros/execution.h"
 #include "platform/alerts.h"
+#include "platform/application.h"
 #include "platform/codes.h"
 #include "platform/commands.h"
 #include "platform/figure_view.h"
@@ -186,6 +188,18 @@ bool take_made(object* made, tir_EventRecord& event) {
     return false;
 }
 
+// Where more than two curves meet, a click has chosen one of those that the new point lies on.
+bool awaits_second_curve() {
+    return build.default_const == &classe_intersection && build.info->constituents.size() == 1;
+}
+
+void ask_for_second_curve() {
+    const object* first = build.info->constituents[0].obj;
+    const std::string& kind = first->type_text.empty() ? first->type->type_text : first->type_text;
+    app->displayHelp(build.default_const->name + " – " + kind + " + " +
+                     within_sentence(ambiguitestring));
+}
+
 void construct(tir_EventRecord& event) {
     const one_undo_step recorded;
     const TMPOINT where = figure_point(event.where);
@@ -320,7 +334,12 @@ void object_construction_loop(tir_EventRecord& event) {
     // What a button shows and hides isn't one construction: each click is a step.
     const bool begins = build.info->constituents.empty() || build.default_const == &classe_button;
     if (begins && choice.stack_de_construction.empty()) begin_undo();
+    const bool asked = awaits_second_curve();
     construct(event);
+    if (awaits_second_curve())
+        ask_for_second_curve();
+    else if (const menu_item* in_hand = asked ? find_tool(tool.last_choice) : nullptr)
+        show_tool_help(*in_hand);
     update_figure_description(windows.FrontHwnd);
 }
 

@@ -27,12 +27,6 @@ namespace {
 
 constexpr std::size_t LONGEST = 99;  // bytes of a composed hint
 
-// As it goes on within a sentence.
-std::string within_sentence(std::string text) {
-    if (!text.empty()) text[0] = small_letter(text[0]);
-    return text;
-}
-
 // Where the words for the object begin: at the first word that starts as the article does.
 std::size_t words_for_object(const std::string& message) {
     if (article_str.size() < 2) return std::string::npos;
@@ -86,6 +80,11 @@ int clear_of_text(int y, int x, int width, const DisplayDevice& device) {
 }
 
 }  // namespace
+
+std::string within_sentence(std::string text) {
+    if (!text.empty()) text[0] = small_letter(text[0]);
+    return text;
+}
 
 char next_variable() {
     return nom_variable(

@@ -13,6 +13,7 @@ namespace tirva {
 std::string prepare_string(const filtre& accepted, const object* obj);
 // The hint with the object's own name in place of its kind, when it has one.
 std::string adapt_to_obj_str(const std::string& text, const object* obj);
+std::string within_sentence(std::string text);  // as it goes on there: with a small letter
 
 // The letter of the applied expression that the next number stands for; 0 when all have theirs.
 char next_variable();
