@@ -47,6 +47,14 @@ struct crossings_before {
     std::vector<valeur> values;
 };
 
+// A coordinate whose digits come one after the other: its point goes where it would have gone had
+// they come at once.
+struct typed_coordinate {
+    std::uint32_t identity = 0;
+    bool goes_on = false;  // else the next digits make a new value
+    RPoint from, to;       // where the point stood before, and stands since
+};
+
 struct DragState {
     bool track_ressort_en_cours = false;          // a spring is being pulled
     object* obj_move = nullptr;                   // the one grabbed
@@ -57,6 +65,7 @@ struct DragState {
     bool barycenter_selection_defined = false;
     bool move_a_label = false, move_a_smartline_end = false;  // instead of an object
     object* placed_text = nullptr;  // stays where its mover put it: not computed again
+    typed_coordinate typed;
 
     // The movement. Places are figure coordinates.
     tir_EventRecord ev_beginning;

@@ -12,7 +12,9 @@
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/types.h"
 #include "figure/unit_factors.h"
+#include "kinds/line_crossings.h"
 #include "measures/entry_rules.h"
 #include "measures/equations.h"
 #include "measures/state.h"
@@ -23,7 +25,6 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
-#include <numbers>
 
 namespace tirva {
 namespace {
@@ -154,12 +155,70 @@ void manage_key_entry_NB(object* obj, std::uint32_t key) {
         return change_decimals(obj, digits, 1);
     if (key == '-' && !negates) return change_decimals(obj, digits, -1);
     if (!is_typed(obj)) return;
+    if (obj != build.info->active_text || key == KEY_UP || key == KEY_DOWN)
+        drag.typed.goes_on = false;
     if (key == KEY_UP || key == KEY_DOWN) return step_digit(obj, digits, key == KEY_UP ? 1 : -1);
     if (key != KEY_LEFT && key != KEY_RIGHT) return type_key(obj, digits, key);
     const bool right = key == KEY_RIGHT, selected = digits.start() < digits.end();
     const int edge = right ? digits.end() : digits.start();
     TErec& te = *obj->text();
     te.sel_start = te.sel_end = selected ? edge : right ? digits.after(edge) : digits.before(edge);
+}
+
+// The nearest place on the point's curve where it meets the places that have a typed value. Where
+// it doesn't, and for a free point, the nearest of these.
+RPoint on_its_curve(const object* point, object& places, RPoint nearest, RPoint from) {
+    object* curve = point->construction == &classe_ptsur ? point->parents[0] : nullptr;
+    if (!curve || !curve->type->point_on) return nearest;
+    const auto strays = [&](RPoint p) {  // when the point is put there
+        valeur place{p.x, p.y};
+        point_param param = point->param;  // of axes it keeps to one
+        curve->type->point_on(curve, &place, param, PT_FROM_POSITION);
+        return norm(at(place) - p);
+    };
+    inter_info found;
+    cross(curve, &places, nullptr, INTER_ALL, &found);
+    std::erase_if(found.val, [](const valeur& p) { return p.infini_inexist_indetermine != 0; });
+    if (strays(nearest) < 1e-6) found.val.push_back({nearest.x, nearest.y});  // a side runs along
+    // Of two as near as each other it takes the one on the side that it came from.
+    std::ranges::sort(found.val, {}, [&](const valeur& p) {
+        return norm(at(p) - from) + 1e-6 * norm(at(p) - drag.typed.from);
+    });
+    for (const valeur& p : found.val)
+        if (strays(at(p)) < 1e-6 * (1 + norm(at(p)))) return at(p);
+    // A locus may be too steep there for its samples.
+    return is_type(curve, TYPE_LOCUS) && !found.val.empty() ? at(found.val[0]) : nearest;
+}
+
+// Where the point of a coordinate goes from a place to give it this value.
+RPoint place_with_value(const object* coordinate, double value, RPoint from) {
+    const object* axes = coordinate->parents[1];
+    const bool second = coordinate->math_info.format() == 1;
+    const RPoint origin = at(value_of(axes)), x = at(value_of(axes, 1)), y = at(value_of(axes, 2));
+    RPoint arm = from - origin, nearest;
+    object places;  // that have the value: a line, ray or circle
+    places.values.resize(2);
+    put(places.values[0], origin);
+    if (coordinate->math_info.typeunite() == 0) {
+        const RPoint unit = second ? y : x, along = second ? x : y, foot = origin + value * unit;
+        places.type = &droite_type;
+        put(places.values[0], foot);
+        put(places.values[1], along);
+        nearest = foot + det(unit, arm) / det(unit, along) * along;
+    } else if (second) {  // the angle, anticlockwise on the screen
+        const RPoint direction = turned(x, std::cos(value), -std::sin(value));
+        places.type = &demidroite_type;
+        put(places.values[1], direction);
+        nearest = origin + norm(arm) / norm(direction) * direction;
+    } else {
+        if (is_null(arm)) arm = drag.typed.from - origin;
+        if (is_null(arm)) arm = {1, -1};
+        const double radius = value * norm(x);
+        places.type = &cercle_type;
+        places.values[1].info.rayon = std::abs(radius);
+        nearest = origin + radius / norm(arm) * arm;
+    }
+    return on_its_curve(coordinate->parents[0], places, nearest, from);
 }
 
 }  // namespace
@@ -250,29 +309,26 @@ void move_point_par_coord(object* coordinate, double value) {
     if (coordinate->parents.size() < 2) return;
     object *point = coordinate->parents[0], *axes = coordinate->parents[1];
     if (!point || !axes || point->settings.sticky) return;
-    double& former = coordinate->values[0].info.rayon;
-    const bool second = coordinate->math_info.format() == 1;
     valeur& place = point->values[0];
-    const RPoint origin = at(value_of(axes)), unit = at(value_of(axes, 1)),
-                 arm = at(place) - origin;
-    if (coordinate->math_info.typeunite() == 0) {
-        put(place, at(place) + (value - former) * at(value_of(axes, second ? 2 : 1)));
-    } else if (second) {  // the angle, anticlockwise on the screen
+    const RPoint stood = at(place);
+    typed_coordinate& typed = drag.typed;
+    if (typed.identity != coordinate->identity || !(norm1(stood - typed.to) < 1e-6))
+        typed = {coordinate->identity, false, stood, stood};
+    const RPoint from = typed.goes_on ? typed.from : stood;
+    if (coordinate->math_info.typeunite() && coordinate->math_info.format())
         value *= convert_ratio(coordinate);
-        put(place, origin + turned(arm, std::cos(value - former), -std::sin(value - former)));
-    } else if (is_null(arm)) {
-        put(place, origin + value * norm(unit) * std::numbers::sqrt2 / 2 * RPoint{1, -1});
-    } else {
-        put(place, origin + value * norm(unit) / norm(arm) * arm);
-    }
-    place.infini_inexist_indetermine = 0;
+    const RPoint wanted = place_with_value(coordinate, value, from);
+    if (!std::isfinite(norm1(wanted))) return;  // the axes have collapsed
+    put_place(place, wanted);
     point->flags &= ~(FLAG_INFINITY | FLAG_UNDEFINED);
-    former = value;
-    const RPoint wanted = at(place);
+    coordinate->values[0].info.rayon = value;
     const_obj(point);
     // Where its construction keeps the point from going there the coordinate says so.
     if (drag.placed_text == coordinate && !(norm1(at(place) - wanted) < 1e-6))
         drag.placed_text = nullptr;
+    if (!typed.goes_on && norm1(at(place) - stood) > 1e-6) typed.from = stood;
+    typed.to = at(place);
+    typed.goes_on = true;
 }
 
 }  // namespace tirva

@@ -8,6 +8,7 @@
 #include "base/strings.h"
 #include "base/utf8.h"
 #include "editing/changes.h"
+#include "editing/drag_state.h"
 #include "editing/redraw.h"
 #include "editing/session.h"
 #include "editing/session_steps.h"
@@ -156,6 +157,7 @@ void TirvaTextEditor::enterObjectEdit(object* obj) {
     load();
     original = stored;
     lasting = false;
+    drag.typed.goes_on = false;
     const bool roomy = layout && te.size.height > layout->height();
     least_height = roomy || is_type(obj, TYPE_BUTTON) ? te.size.height : 0;
     setSelectedRange(te.sel_start, te.sel_end);
@@ -311,6 +313,7 @@ void TirvaTextEditor::erase(motion by, bool forward) {
 }
 
 void TirvaTextEditor::stepperDoIncrement(int direction) {
+    drag.typed.goes_on = false;
     if (kind == BOX_NUMBER && draft.text().find('E') == std::string::npos)
         change_to(stepped(draft, direction));
 }

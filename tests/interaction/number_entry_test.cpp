@@ -128,6 +128,79 @@ TEST_F(NumberEntry, CoordinatesMoveTheirPoint) {
     EXPECT_NEAR(p->values[0].v, -std::numbers::sqrt2 * cm, 1e-9);
 }
 
+// Bound to a curve, the point goes along it to the nearest place with the value. Where there is
+// none it comes near. The digits in between don't count.
+TEST_F(NumberEntry, CoordinatesTakeTheirPointAlongItsCurve) {
+    const double cm = screen.PixelPerCm;
+    const auto at_cm = [&](double x, double y) { return point(x * cm, -y * cm); };
+    object* corner = at_cm(-5, -1);
+    object* const curves[] = {make(classe_droite, {at_cm(0, 0), at_cm(1, 2)}, 1),
+                              make(classe_triangle, {corner, at_cm(3, -1), at_cm(1, 2)}),
+                              make(classe_cercle, {at_cm(0, 0), at_cm(5, 0)}, 1), figure->axes};
+    enum { LINE, TRIANGLE, CIRCLE, AXES };
+    const short methods[] = {0, 2, 3, 0};
+    enum { X, Y, RADIUS, ANGLE };
+    const struct {
+        int curve;
+        RPoint from;
+        int coordinate;
+        std::vector<const char*> typed;
+        RPoint to;
+    } cases[] = {
+        {LINE, {1, 2}, X, {"3"}, {3, 6}},
+        {LINE, {1, 2}, Y, {"-1"}, {-0.5, -1}},
+        {LINE, {1, 2}, RADIUS, {"0", "0,", "0,5"}, {std::sqrt(0.05), std::sqrt(0.2)}},
+        {TRIANGLE, {-4.5, -1}, Y, {"1"}, {-1, 1}},
+        {TRIANGLE, {-4.5, -1}, Y, {"2", "1"}, {-1, 1}},
+        {TRIANGLE, {-1, 1}, Y, {"-1"}, {-1, -1}},  // the whole side has it
+        {CIRCLE, {3, -4}, X, {"5", "4"}, {4, -3}},
+        {CIRCLE, {3, 4}, ANGLE, {"9", "90"}, {0, 5}},
+        {CIRCLE, {3, 4}, X, {"3", "30"}, {30 / std::sqrt(916) * 5, 4 / std::sqrt(916) * 5}},
+        {AXES, {3, 0}, X, {"-2"}, {-2, 0}},
+        {AXES, {3, 0}, Y, {"1"}, {3, 0}},
+    };
+    for (const auto& c : cases) {
+        build.val_default[0] = {c.from.x * cm, -c.from.y * cm};
+        object* p = make(classe_ptsur, {curves[c.curve]}, methods[c.curve]);
+        object* coordinate = make(classe_equation, {p, figure->axes});
+        coordinate->math_info.format(c.coordinate % 2);
+        coordinate->math_info.typeunite(c.coordinate < RADIUS ? 0 : 1);
+        compute();
+        for (const char* digits : c.typed) type_number(coordinate, digits), compute();
+        const std::string typed = std::to_string(c.curve) + " " + c.typed.back();
+        EXPECT_NEAR(p->values[0].h / cm, c.to.x, 1e-9) << typed;
+        EXPECT_NEAR(-p->values[0].v / cm, c.to.y, 1e-9) << typed;
+    }
+}
+
+// Not to the base of the triangle, which is nearer to where the steps began. A radius of 0 keeps
+// the angle.
+TEST_F(NumberEntry, StepsOfACoordinateGoOnFromWhereItsPointIs) {
+    const double cm = screen.PixelPerCm;
+    object* triangle =
+        make(classe_triangle, {point(0, 0), point(8 * cm, 0), point(7 * cm, -3.5 * cm)});
+    build.val_default[0] = {2 * cm, -cm};
+    object *on_side = make(classe_ptsur, {triangle}, 2), *free = point(-0.6 * cm, -0.8 * cm);
+    object *x = make(classe_equation, {on_side, figure->axes}),
+           *radius = make(classe_equation, {free, figure->axes});
+    radius->math_info.typeunite(1);
+    compute();
+    const auto step = [&](object* coordinate, std::vector<std::uint32_t> keys) {
+        for (std::uint32_t key : keys) {
+            manage_key_entry(coordinate, key);
+            figure->active_text = coordinate;
+            compute();
+        }
+    };
+    x->text()->text = "2", radius->text()->text = "1";
+    step(x, {KEY_UP, KEY_UP, KEY_UP, KEY_UP});
+    EXPECT_NEAR(on_side->values[0].h, 6 * cm, 1e-9);
+    EXPECT_NEAR(on_side->values[0].v, -3 * cm, 1e-9);
+    step(radius, {KEY_DOWN, KEY_UP});
+    EXPECT_NEAR(free->values[0].h, -0.6 * cm, 1e-9);
+    EXPECT_NEAR(free->values[0].v, -0.8 * cm, 1e-9);
+}
+
 }  // namespace
 
 }  // namespace tirva
