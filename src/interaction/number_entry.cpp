@@ -99,7 +99,9 @@ void write(object* obj, const Draft& digits) {
     const int moved = te.sel_end - digits.size();
     te.sel_start = std::max(0, digits.start() + moved);
     te.sel_end = std::max(0, digits.end() + moved);
-    if (is_coordinate(obj)) move_point_par_coord(obj, value_of_digits(digits.text()));
+    if (!is_coordinate(obj)) return;
+    drag.placed_text = obj;  // a minus sign alone, too
+    move_point_par_coord(obj, value_of_digits(digits.text()));
 }
 
 void step_digit(object* obj, const Draft& digits, int direction) {
