@@ -44,6 +44,11 @@ bool is_step(const object* obj) {
 
 // ---- what is copied
 
+// The point that holds the places of a regular polygon's vertices, and is the second of them.
+bool is_carrier(const object* obj) {
+    return obj->construction == &classe_point_polyreg && obj->method == POLYREG_CARRIER;
+}
+
 // A shape takes along what it is drawn from. Points and numbers can do without.
 std::vector<object*> needed_by(const object* obj) {
     if (obj->type->number == TYPE_POINT || obj->type->number > TYPE_TEXT) return {};
@@ -53,8 +58,7 @@ std::vector<object*> needed_by(const object* obj) {
     };
     if (obj->type->number == TYPE_LOCUS)  // its parents are the steps from the point that moves it
         std::ranges::for_each(obj->parents, add_parents_of);
-    if (obj->parents.size() > 1 && obj->parents[1] &&
-        obj->parents[1]->construction == &classe_point_polyreg)
+    if (obj->parents.size() > 1 && obj->parents[1] && is_carrier(obj->parents[1]))
         add_parents_of(obj->parents[1]);
     for (const insert_object& shown : obj->included) needed.push_back(shown.object);
     return needed;
@@ -100,9 +104,15 @@ void make_free(object* obj) {
     set_parents(obj, {});
 }
 
+// A vertex can't be built on a carrier that has become free.
+bool can_keep_parents(const object* obj, const object_set& copied) {
+    const bool vertex = obj->construction == &classe_point_polyreg && !is_carrier(obj);
+    return has_all(copied, obj->parents) && (!vertex || is_carrier(obj->parents[0]));
+}
+
 // False when the object can't do without the parents that are not copied.
 bool let_go_of_parents(object* obj, const object_set& copied) {
-    if (has_all(copied, obj->parents)) return true;
+    if (can_keep_parents(obj, copied)) return true;
     if (obj->type->number == TYPE_TEXT) {
         for (std::size_t place = obj->parents.size(); place-- > 0;)
             if (!copied.contains(obj->parents[place])) remove_parent(obj, place);

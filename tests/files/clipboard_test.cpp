@@ -82,7 +82,11 @@ TEST_F(Clipboard, TakesAlongWhatTheSelectionNeeds) {
          "15: Lgth, Const: 5, Val: 0 0 2, A, P, \r\nNbD:2, nFD, cm, \r\n"
          "p: 0, Arial, S: 12 C: 7 Fa: 0\r\n\r\n"
          "16: Text, Const: 5, inc.elmts: 15, Val: 0 0 0, nA, nP, \r\n\"\"#\"" +
-         style);
+         style +
+         "17: PReg, Const: 3, 4, sides nb: 4, density:1, \r\n\r\n"
+         "18: PReg, Const: 17, index:1, \r\n\r\n19: PReg, Const: 17, index:2, \r\n\r\n"
+         "20: PolReg, Const: 4, 17, 18, 19, \r\n\r\n"
+         "21: Seg, Const: 17, 19, \r\n\r\n22: Seg, Const: 3, 18, \r\n\r\n");
     const struct {
         const char* what;
         std::vector<std::uint32_t> selected;
@@ -97,6 +101,9 @@ TEST_F(Clipboard, TakesAlongWhatTheSelectionNeeds) {
         {"a measure with a text has it", {15}, "Pt Pt Seg Lgth Text"},
         {"a crossing with both curves", {7, 8, 14}, "Pt Pt Pt Cir Cir IntSet Int"},
         {"a crossing with one", {8, 14}, "Pt Pt Cir Pt"},
+        {"a diagonal has free ends", {21}, "Pt Pt Seg"},
+        {"and so has a spoke", {22}, "Pt Pt Seg"},
+        {"a diagonal with its polygon", {20, 21}, "Pt Pt PReg PReg PReg PolReg Seg"},
     };
     const std::uint32_t count = build.info->count;
     for (const auto& c : cases) {
