@@ -29,7 +29,7 @@ namespace {
 constexpr int PASTE_STEP = 5;  // pixels
 
 // One paragraph for each text. Empty when anything else is selected.
-std::string _represent_selection_as_text() {
+rich_text _represent_selection_as_text() {
     rich_text all;
     std::vector<const object*> done;
     for (const picked& p : *build.info->selection) {
@@ -41,7 +41,7 @@ std::string _represent_selection_as_text() {
         refreshAllNeededDatas(p.obj);
         append_text(all, p.obj->text()->shown);
     }
-    return all.text.empty() ? "" : rich_text_to_rtf(all);
+    return all;
 }
 
 std::string _represent_selection_as_table() {
@@ -75,8 +75,11 @@ bool copy(const std::optional<TMRECT>& area) {
         flavours.push_back({FLAVOUR_PNG, picture->encoded("png")});
         flavours.push_back({FLAVOUR_TIFF, picture_as_tiff(*picture)});
     }
-    flavours.push_back({FLAVOUR_RTF, _represent_selection_as_text()});
-    flavours.push_back({FLAVOUR_TEXT, _represent_selection_as_table()});
+    const rich_text words = _represent_selection_as_text();
+    if (!words.text.empty()) flavours.push_back({FLAVOUR_RTF, rich_text_to_rtf(words)});
+    std::string plain = words.text + _represent_selection_as_table();  // one of them at most
+    std::erase(plain, '\r');
+    flavours.push_back({FLAVOUR_TEXT, std::move(plain)});
     std::erase_if(flavours, [](const flavour& f) { return f.bytes.empty(); });
 
     if (!sys->AddDataToPasteboard(flavours) || !records) {

@@ -194,6 +194,7 @@ TEST_F(Clipboard, OtherProgramsGetPicturesTextsAndCells) {
     select({4, 5});
     command(CMD_COPY);
     EXPECT_EQ(rich_text_from_rtf(flavour_of(FLAVOUR_RTF)).text, "one\r\ntwo");
+    EXPECT_EQ(flavour_of(FLAVOUR_TEXT), "one\ntwo");
     EXPECT_EQ(picture().size(), page->figureView()->size());
     select({3, 4, 6});
     command(CMD_COPY);
