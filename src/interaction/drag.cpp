@@ -328,9 +328,11 @@ bool apply_key(tir_EventRecord& key, object* obj) {
     const bool taken = find_what_moves(key, obj);
     if (taken) {
         init_value_for_move(key);
+        look_for_marks_on_curves();
+        const long_way way;
         tir_EventRecord tick{.where = key.where};
         move(build.liste_deplace, tick);
-        compute_what_moves();
+        way.compute(compute_what_moves);
         layers.offscreenhaschanged = true;
     }
     end_drag();

@@ -4,10 +4,12 @@
 #include "conics/state.h"
 #include "editing/drag_state.h"
 #include "figure/codes.h"
+#include "figure/compute.h"
 #include "figure/geometry.h"
 #include "figure/object_type.h"
 #include "figure/registry.h"
 #include "figure/state.h"
+#include "figure/store.h"
 #include "kinds/const_shapes.h"
 
 #include <algorithm>
@@ -51,9 +53,8 @@ valeur between(const valeur& from, valeur to, double part) {
     return to;
 }
 
-void walk(std::vector<moved>& held, const std::function<void()>& compute_figure) {
-    constexpr double stride = 8, most_strides = 32;  // pixels; in one step
-    constexpr double most_work = 1'000'000;          // of loci
+void walk(std::vector<moved>& held, double stride, const std::function<void()>& compute_figure) {
+    constexpr double most_strides = 32, most_work = 1'000'000;  // in one step; of loci
     const auto compute_and_count = [&] {
         const std::int64_t begun = loci.done;
         compute_figure();
@@ -94,7 +95,7 @@ void long_way::compute(const std::function<void()>& compute_figure) const {
     for (const computed& was : before)
         if (distance(was.values, was.obj->values) > 0)
             held.push_back({was.obj, was.values, was.obj->values});
-    if (crossings) return walk(held, compute_figure);
+    if (crossings) return walk(held, 8, compute_figure);
 
     compute_figure();
     const auto turned_over = [](const computed& was) {
@@ -108,9 +109,32 @@ void long_way::compute(const std::function<void()>& compute_figure) const {
         if (was.obj->construction != &classe_angle) arrived.push_back(state_of(was.obj));
         put_back(was);
     }
-    walk(held, compute_figure);
+    walk(held, 0, compute_figure);  // a number can lead far with little
     std::ranges::for_each(arrived, put_back);
     compute_figure();
+}
+
+typed_way::typed_way(object* obj) : typed(obj), moving(with_dependants({obj}, NEEDS_TO_COMPUTE)) {
+    mark_moving();
+    look_for_marks_on_curves();
+    if (drag.mark_on_a_curve) way.emplace();
+    init_flag(FLAG_MOVING);
+}
+
+void typed_way::compute() const {
+    if (!way) return;
+    const_obj(typed);
+    mark_moving();
+    way->compute([&] {
+        for (object* o = build.info->first; o; o = o->next)
+            if (o->flags & FLAG_MOVING && (o != typed || !is_type(o, TYPE_NUMBER))) const_obj(o);
+    });
+    init_flag(FLAG_MOVING);
+}
+
+void typed_way::mark_moving() const {
+    for (object* o = build.info->first; o; o = o->next)
+        if (moving.contains(o)) o->flags |= FLAG_MOVING;
 }
 
 }  // namespace tirva

@@ -1,8 +1,9 @@
 // What follows a movement must not depend on how fast the hand is.
 #pragma once
-#include "figure/object.h"
+#include "figure/dependence.h"
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 namespace tirva {
@@ -32,6 +33,20 @@ public:
 private:
     bool crossings = false;  // with a locus
     std::vector<computed> before;
+};
+
+// A value that is typed takes all that depends on it there at once. Angle marks go the way of a
+// drag all the same. Made before the object changes.
+class typed_way {
+public:
+    explicit typed_way(object* obj);  // a number, or the point of a coordinate
+    void compute() const;
+
+private:
+    void mark_moving() const;
+    object* typed;
+    object_set moving;
+    std::optional<long_way> way;
 };
 
 }  // namespace tirva

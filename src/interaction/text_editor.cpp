@@ -22,6 +22,7 @@
 #include "figure/store.h"
 #include "figure/unit_factors.h"
 #include "interaction/font_panel.h"
+#include "interaction/long_way.h"
 #include "interaction/number_entry.h"
 #include "measures/entry_rules.h"
 #include "measures/formulas.h"
@@ -493,6 +494,8 @@ void TirvaTextEditor::store_letters() {
 // While the box holds no number the object is as it was found.
 void TirvaTextEditor::store_number() {
     object* obj = attachedObject;
+    object* changes = obj->construction == &classe_equation ? obj->parents[0] : obj;
+    const typed_way way(changes);
     TErec& te = *obj->text();
     te.style = draft.style().style;
     te.source = {};
@@ -503,15 +506,17 @@ void TirvaTextEditor::store_number() {
     const auto number = whole_number(draft.text());
     const bool is_new = number && number != whole_number(was.substr(0, length_of_number(was)));
     if (is_new) type_number(obj, *number);
-    if (obj->construction == &classe_equation) {
+    if (changes != obj) {
         if (!is_new && lasting) move_point_par_coord(obj, original.value / convert_ratio(obj));
-        values_changed({obj->parents[0]});
+        way.compute();
+        values_changed({changes});
         lasting |= obj->values[0].info.rayon != original.value;
         return;
     }
     if (!is_new) te.text = was, obj->values[0].info.rayon = original.value;
     FormatNameRect(obj);
-    values_changed({obj});
+    way.compute();
+    values_changed({changes});
 }
 
 }  // namespace tirva
