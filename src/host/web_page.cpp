@@ -148,6 +148,7 @@ QVariant WebPage::picture(QByteArray bytes) {
     static const QList<QByteArray> formats{"png", "jpeg", "gif", "bmp", "ico", "webp"};
     QBuffer buffer(&bytes);
     QImageReader reader(&buffer);
+    reader.setAutoTransform(true);  // as browsers do
     if (formats.contains(reader.format())) {
         const QSize size = reader.size();
         pixels_left -= qint64(size.width()) * size.height();

@@ -344,6 +344,7 @@ std::shared_ptr<TMUniversalBitmap> QtSystem::decodeImage(const std::string& byte
     QByteArray held = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
     QBuffer buffer(&held);
     QImageReader reader(&buffer);
+    reader.setAutoTransform(true);  // photos say how they were taken
     QImage image = formats.contains(reader.format()) ? reader.read() : QImage();
     if (image.isNull()) return nullptr;
     image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied

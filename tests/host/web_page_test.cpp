@@ -81,6 +81,11 @@ TEST_F(PageInAWindow, KeepsThePlacesOfFigures) {
     }
 }
 
+TEST_F(PageInAWindow, ShowsPhotosAsTheyWereTaken) {
+    open("file://" TESTS_DIR "/rendering/", "<img src=upright.jpg><br><embed src=a.fig>");
+    EXPECT_NEAR(figure.y(), 20 + 40, 4);
+}
+
 // It would look among the local files for any other name.
 TEST_F(PageInAWindow, TellsQtOfNoLocalFile) {
     open("http://127.0.0.1:9/a/b.html",
