@@ -291,12 +291,12 @@ void change(int command, const std::function<void(QAction*)>& how) {
     if (found != window->actions.end()) how(found->second);
 }
 
-// A shutdown sends these signals, a terminal that closes the second. They close the window as its
-// own button does, once no dialog waits over it.
+// A shutdown sends the first two of these signals, a terminal that closes the second, and Ctrl+C
+// there the third. They close the window as its own button does, once no dialog waits over it.
 int signals[2];  // a pipe: a handler may do little more than write
 
 void closeWindow() {
-    static bool asking = false;  // both signals may come, and are one wish
+    static bool asking = false;  // several signals may come, and are one wish
     if (asking) return;
     QWidget* menu = QApplication::activePopupWidget();
     if (menu) menu->close();
@@ -319,7 +319,7 @@ void closeOnSignals() {
         (void)!write(signals[1], "", 1);
         errno = former;
     };
-    for (int signal : {SIGTERM, SIGHUP})
+    for (int signal : {SIGTERM, SIGHUP, SIGINT})
         if (std::signal(signal, tell) == SIG_IGN)
             std::signal(signal, SIG_IGN);  // as nohup wants it
 }
