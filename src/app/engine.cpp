@@ -177,6 +177,11 @@ void TMGeoApplication::sendCurrentToolAction(std::uint32_t tool) {
         front->sendCurrentToolAction(tool, 0);
 }
 
+bool TMGeoApplication::openTools(const std::string& path) {
+    const ViewLock lock(static_cast<FigureView*>(windows.FrontHwnd));
+    return open_tools(path);
+}
+
 void TMGeoApplication::answer(const char* text) {
     text ? system->answers.push_back(text) : system->answers.clear();
 }

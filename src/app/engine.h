@@ -23,6 +23,7 @@ public:
     // From the host's menus and the bars. False when the command is unknown.
     bool commandeMenu(int command);
     void sendCurrentToolAction(std::uint32_t tool);  // as a click on the tool's button
+    bool openTools(const std::string& path);         // false when it holds none
 
     // For tests: answers to coming questions, and a clock that only these steps move.
     void answer(const char* text);

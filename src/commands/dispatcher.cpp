@@ -1,5 +1,6 @@
 #include "commands/dispatcher.h"
 
+#include "base/files.h"
 #include "base/lists.h"
 #include "base/strings.h"
 #include "commands/languages_panel.h"
@@ -145,18 +146,21 @@ bool take_file(int kind, const std::string& path, const std::string& bytes) {
     }
 }
 
-void open() {
-    const auto path = ask_what_to_open();
-    if (path && is_web_page(*path)) return open_figure(*path);
-    const auto bytes = path ? OpenNewOrExistFile(*path) : std::nullopt;
-    if (!bytes) return;
-    const int kind = seems_a_figure(*bytes) ? FILE_FIGURE : which_file_type(*bytes);
+void open_read(const std::string& path, const std::string& bytes) {
+    const int kind = seems_a_figure(bytes) ? FILE_FIGURE : which_file_type(bytes);
     if (kind != FILE_UNKNOWN) {  // a wrong choice disturbs nothing
         stop_animationAX();
         choix_menu(BACK_TO_POINTER);
     }
-    if (!take_file(kind, *path, *bytes))
-        ShowMessage(TheFilestr + std::string(file_name(*path)) + SeemNotTirvastr);
+    if (!take_file(kind, path, bytes))
+        ShowMessage(TheFilestr + std::string(file_name(path)) + SeemNotTirvastr);
+}
+
+void open() {
+    const auto path = ask_what_to_open();
+    if (path && is_web_page(*path)) return open_figure(*path);
+    const auto bytes = path ? OpenNewOrExistFile(*path) : std::nullopt;
+    if (bytes) open_read(*path, *bytes);
 }
 
 void export_figure() {
@@ -431,6 +435,13 @@ bool CommandProc(int number) {
     const command* c = find_command(number);
     if (c && c->run && can_be_chosen(number)) c->run();
     return c || contains(idle_commands, number);
+}
+
+bool open_tools(const std::string& path) {
+    const auto bytes = read_file(path);
+    if (!bytes || seems_a_figure(*bytes) || which_file_type(*bytes) == FILE_UNKNOWN) return false;
+    open_read(path, *bytes);
+    return true;
 }
 
 void update_mouse_modifiers(unsigned short what) {

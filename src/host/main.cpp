@@ -366,7 +366,9 @@ int main(int argc, char** argv) {
     options.addVersionOption();
     options.addOption({"other-browser", "Behave like a browser that shows no figures."});
     options.addPositionalArgument(
-        "figures", "Figures and web pages, as files or addresses; none opens an empty figure.",
+        "figures",
+        "Figures and web pages, as files or addresses; files of macros and tool bars. Without a "
+        "figure an empty one opens.",
         "[figures]");
     options.process(application);
 
@@ -385,10 +387,12 @@ int main(int argc, char** argv) {
     for (const QString& name : options.positionalArguments()) {
         const QFileInfo file(name);
         Tab*& tab = opened[file.exists() ? file.canonicalFilePath() : name];
+        const QUrl address = addressOf(name);
         if (tab)
             main_window.bringToFront(tab);
-        else
-            tab = main_window.open(addressOf(name));
+        else if (!isFigureFile(address) ||
+                 !library.plugin->open_tools(address.toLocalFile().toUtf8()))
+            tab = main_window.open(address);
     }
     if (!main_window.hasTabs()) main_window.open({});
     if (options.positionalArguments().isEmpty()) library.plugin->command(TIRVA_SPLASH);

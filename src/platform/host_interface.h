@@ -31,6 +31,7 @@ typedef struct {                                   /* the plug-in's side */
     uint32_t (*tool_named)(const char* name);      /* its place, as above; 0 when no menu holds it */
     void (*activate)(NPP);                         /* its figure comes to the front */
     void (*open)(const char* path);                /* as File > Open does: one that is open comes to the front */
+    int (*open_tools)(const char* path);           /* as File > Open does with a macro or tool menus; 0 when it's no such file */
     int (*busy)(NPP);                              /* 1 while the user is in the middle of something in this figure */
     int64_t (*pixels)(NPP);                        /* as much as it holds in memory */
     int (*save)(NPP, const char* path);            /* 1 when it is written */

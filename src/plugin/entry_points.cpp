@@ -173,6 +173,7 @@ const TirvaPlugin plugin = {
     .tool_named = [](const char* name) { return place_of_tool(name); },
     .activate = [](NPP n) { if (auto* v = view_of(n)) v->activate(); },
     .open = [](const char* path) { engine().create_new_figure_window(path); },
+    .open_tools = [](const char* path) -> int { return engine().openTools(path); },
     .busy = [](NPP n) -> int { auto* v = view_of(n); return v && v->busy(); },
     .pixels = [](NPP n) -> int64_t { auto* v = view_of(n); return v ? v->pixels() : 0; },
     .save = [](NPP n, const char* path) -> int { auto* v = view_of(n); return v && v->save(path); },

@@ -20,6 +20,29 @@ TEST_F(Opening, TriesAFigureOfALaterEdition) {
     EXPECT_EQ(build.info->name, "later.fig");
 }
 
+// A figure or a page, which the program opens in a tab, is left alone.
+TEST_F(Opening, TakesToolsFromTheCommandLine) {
+    const std::string samples = TESTS_DIR "/files/exchange/samples/previous/";
+    ASSERT_TRUE(write_file(folder / "cut.mac", read_file(samples + "height.mac")->substr(0, 400)));
+    ASSERT_TRUE(write_file(folder / "page.html", "<p>"));
+    const struct {
+        std::string path;
+        bool taken = false;
+        std::size_t messages = 0;
+    } cases[] = {{samples + "height.mac", true},
+                 {folder / "cut.mac", true, 1},
+                 {samples + "all_kinds.fig"},
+                 {folder / "page.html"},
+                 {folder / "none.mac"}};
+    for (const auto& [path, taken, messages] : cases) {
+        asking->unanswered.clear();
+        EXPECT_EQ(openTools(path), taken) << path;
+        EXPECT_EQ(told().size(), messages) << path;
+    }
+    EXPECT_NE(place_of_tool("Hauteur"), 0u);
+    EXPECT_EQ(pages.size(), 1u);
+}
+
 // A pipe would keep the program waiting, and the other would fill its memory.
 TEST_F(Opening, RefusesWhatIsNoFile) {
     ASSERT_EQ(mkfifo((folder / "pipe.fig").c_str(), 0600), 0);

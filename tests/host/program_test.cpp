@@ -7,6 +7,7 @@
 
 #include <csignal>
 
+// A macro that it couldn't take would have it wait for OK before it asks for the page.
 TEST(Program, ClosesItsWindowOnSignals) {
     for (int signal : {SIGTERM, SIGHUP, SIGINT}) {
         QTcpServer server;
@@ -14,7 +15,8 @@ TEST(Program, ClosesItsWindowOnSignals) {
         QProcess program;
         program.setChildProcessModifier([=] { std::signal(signal, SIG_DFL); });
         program.start(QCoreApplication::applicationDirPath() + "/tirva",
-                      {QString("http://127.0.0.1:%1/").arg(server.serverPort())});
+                      {TESTS_DIR "/files/exchange/samples/previous/height.mac",
+                       QString("http://127.0.0.1:%1/").arg(server.serverPort())});
         ASSERT_TRUE(server.waitForNewConnection(30'000));
         kill(pid_t(program.processId()), signal);
         EXPECT_TRUE(program.waitForFinished());
