@@ -46,6 +46,16 @@ QLineEdit* field(int tag, const std::string& name) {
     return line;
 }
 
+// Results are bold. Messages are longer, and fit whatever the language and the size of letters.
+QFont fitting(const QString& text, QFont font, bool is_result, int width) {
+    constexpr int MARGINS = 10, NARROWEST = 50;
+    font.setBold(is_result);
+    for (int stretch = 100;
+         stretch > NARROWEST && QFontMetrics(font).horizontalAdvance(text) > width - MARGINS;)
+        font.setStretch(--stretch);
+    return font;
+}
+
 }  // namespace
 
 CalculatorPanel::CalculatorPanel(QWidget* over, QWidget* figure_view, bracket in)
@@ -64,8 +74,7 @@ CalculatorPanel::CalculatorPanel(QWidget* over, QWidget* figure_view, bracket in
     result->setContextMenuPolicy(Qt::NoContextMenu);
     result->setAlignment(Qt::AlignRight);
     result->setStyleSheet(
-        "QLineEdit { background: palette(midlight); border: none; border-radius: 3px; font-weight: "
-        "bold }");
+        "QLineEdit { background: palette(midlight); border: none; border-radius: 3px }");
 
     auto* grid = new QGridLayout(this);
     grid->setSizeConstraint(QLayout::SetFixedSize);
@@ -87,7 +96,7 @@ CalculatorPanel::CalculatorPanel(QWidget* over, QWidget* figure_view, bracket in
     result->installEventFilter(this);
     connect(formula, &QLineEdit::textEdited, this, [this] { report(CALC_FORMULA_CHANGED); });
     connect(result, &QLineEdit::textChanged, this, [this](const QString& text) {
-        result->setCursorPosition(0);
+        result->setFont(fitting(text, font(), calc.formule_valide, result->width()));
         result->setToolTip(calc.formule_valide ? QString::fromStdString(result_helpstr) : text);
         result->setCursor(calc.formule_valide ? Qt::OpenHandCursor : Qt::ArrowCursor);
     });

@@ -95,7 +95,8 @@ std::string QtDialogItems::getDlgItemText(int item) const {
 void QtDialogItems::setDlgItemText(int item, const std::string& shown) {
     auto* control = getDlgItem(item);
     if (!control) return;
-    const QSignalBlocker silent(control);
+    QSignalBlocker silent(control);
+    if (control->property("readOnly").toBool()) silent.unblock();  // the user changes nothing there
     if (auto* label = qobject_cast<QLabel*>(control)) label->setTextFormat(Qt::PlainText);
     forget_title(control);
     control->setProperty(text_property(control),
