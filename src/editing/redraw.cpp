@@ -15,6 +15,7 @@
 #include "figure/state.h"
 #include "figure/store.h"
 #include "figure/tool_state.h"
+#include "kinds/axes.h"
 #include "kinds/lines.h"
 #include "kinds/points.h"
 #include "platform/commands.h"
@@ -44,7 +45,7 @@ namespace tirva {
 namespace {
 
 bool exists_in_drawings(const object* obj) {
-    if (obj->flags & FLAG_UNDEFINED && obj->type->number != TYPE_AXES) return false;
+    if (obj->flags & FLAG_UNDEFINED && !are_folded_axes(obj)) return false;
     if (obj->flags & FLAG_INFINITY) return false;
     return obj->final_number || (macros.en_replay_const && can_be_shown_replay(obj));
 }

@@ -106,6 +106,12 @@ double graduation_unit(int code) {
     return code == 1 || parts == 0 ? 1 : std::pow(10, code >> 3) / parts;
 }
 
+bool are_folded_axes(const object* obj) {
+    constexpr std::uint32_t nowhere = FLAG_UNDEFINED | FLAG_INFINITY;
+    return obj->type->number == TYPE_AXES && obj->flags & FLAG_UNDEFINED &&
+           std::ranges::none_of(obj->parents, [](const object* p) { return p->flags & nowhere; });
+}
+
 void DrawTMAxe(DisplayDevice* device, object* axes) {
     const TMRECT area = drawn_area(device);
     const open_pattern pattern;

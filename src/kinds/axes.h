@@ -10,6 +10,9 @@ namespace tirva {
 // one, others 10^(code >> 3) / (code & 7).
 double graduation_unit(int code);
 
+// Axes whose units lie in one line don't exist, but show, so that they can be pulled apart again.
+bool are_folded_axes(const object* obj);
+
 void DrawTMAxe(DisplayDevice* device, object* axes);
 
 // Draws the graduations of the axis from (ox, oy) with the unit vector (ux, uy) across the device.

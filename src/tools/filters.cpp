@@ -13,6 +13,7 @@
 #include "figure/state.h"
 #include "figure/store.h"
 #include "figure/tool_state.h"
+#include "kinds/axes.h"
 #include "measures/formulas.h"
 #include "measures/state.h"
 #include "platform/codes.h"
@@ -212,7 +213,7 @@ int hit_test(object* obj, TMPOINT where) {
 
 bool is_shown(const object* obj) {
     return obj->settings.visible && obj->final_number && !(obj->flags & FLAG_INFINITY) &&
-           (!(obj->flags & FLAG_UNDEFINED) || is_type(obj, TYPE_AXES));
+           (!(obj->flags & FLAG_UNDEFINED) || are_folded_axes(obj));
 }
 
 // The hit test of tools that switch something on, with Option back: off, with Option and Shift on

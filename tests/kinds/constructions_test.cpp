@@ -1,6 +1,7 @@
 // What constructions compute, impossible ones included.
 #include "base/numbers.h"
 #include "figure/geometry.h"
+#include "kinds/axes.h"
 #include "support/figure_fixture.h"
 
 #include <cmath>
@@ -224,7 +225,15 @@ TEST_F(Constructions, Axes) {
         EXPECT_EQ(axes->values[1].info.entier, code) << unit;
         EXPECT_EQ(axes->math_info.standard(), unit == 38) << unit;
     }
-    EXPECT_TRUE(make(classe_axe, {a, b, m}, 1)->flags & FLAG_UNDEFINED);
+
+    // Units in one line can be taken hold of. What lacks a point can't.
+    const object* folded = make(classe_axe, {a, b, m}, 1);
+    EXPECT_TRUE(folded->flags & FLAG_UNDEFINED);
+    EXPECT_TRUE(are_folded_axes(folded));
+    EXPECT_FALSE(are_folded_axes(make(classe_axe, {a, b, far(0, 1)}, 1)));
+    object* gone = make(classe_milieu, {far(1, 0), far(0, 1)});
+    ASSERT_TRUE(gone->flags & FLAG_UNDEFINED);
+    EXPECT_FALSE(are_folded_axes(make(classe_axe, {gone})));
 
     const object* grid =
         make(classe_grid, {make(classe_axe, {a, point(200, 0), point(0, -50)}, 1)});
