@@ -48,7 +48,9 @@ void calcul_poly(int n, valeur* values) {
 
 void const_pt_polyreg(object* obj) {
     const int n = obj->math_info.nbsides();
-    if (n < 3 || obj->values.size() < std::size_t(n) + 2) return set_undefined(obj);
+    if (n < 3 || obj->values.size() < std::size_t(n) + 2 ||
+        std::ranges::any_of(obj->parents, is_at_infinity))
+        return set_undefined(obj);
     valeur *first = &obj->values[n], *centre = first + 1;
     put(*centre, at(parent_value(obj, 0)));
     put(*first, at(parent_value(obj, 1)));

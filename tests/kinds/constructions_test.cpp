@@ -215,6 +215,24 @@ TEST_F(Constructions, AngleMarks) {
     EXPECT_EQ(angle->values[0].info.rayon, turn);
 }
 
+TEST_F(Constructions, A_regular_polygon_needs_its_centre) {
+    build.nb_needed_val = 4 + 2;
+    object* corners = make(classe_point_polyreg, {m, b}, POLYREG_CARRIER);
+    corners->math_info.nbsides(4);
+    corners->math_info.polreg_index(1);
+    compute();
+    EXPECT_NEAR(corners->values[1].h, 0, 1e-9);
+    const valeur centre = m->values[0];
+    m->values[0].infini_inexist_indetermine = VAL_DIRECTION;
+    m->flags |= FLAG_INFINITY;
+    compute();
+    EXPECT_TRUE(corners->flags & FLAG_UNDEFINED);
+    m->values[0] = centre;
+    m->flags &= ~FLAG_INFINITY;
+    compute();
+    EXPECT_FALSE(corners->flags & FLAG_UNDEFINED);
+}
+
 TEST_F(Constructions, Axes) {
     struct {
         double unit;
