@@ -295,7 +295,7 @@ void const_equation(object* obj) {
     if (build.lieu_en_cours) return;
     const bool new_text = !obj->text();
     const bool only_text_moves =
-        norm1(at(value_of(obj)) - at(value_of(obj, 1))) > 0 &&
+        obj->flags & FLAG_MOVING && norm1(at(value_of(obj)) - at(value_of(obj, 1))) > 0 &&
         std::ranges::none_of(obj->parents, [](const object* p) { return p->flags & FLAG_MOVING; });
     if (new_text || !only_text_moves) calc_equation_to_str(obj);
     calc_num_string_position(obj, new_text);

@@ -6,6 +6,7 @@
 #include "editing/deletion.h"
 #include "editing/locus_path.h"
 #include "support/figure_fixture.h"
+#include "texts/naming.h"
 
 namespace tirva {
 namespace {
@@ -19,6 +20,7 @@ struct Equations : FigureTest {
         lang.strings_table[276] = "r";
         lang.strings_table[277] = "t";
         lang.strings_table[278] = "no simple equation";
+        lang.strings_table[306] = "doesn't exist";
     }
     object* at_cm(double x, double y) { return point(x * cm, -y * cm); }
     std::string equation(object* of, int form, int kind = 0, object* in = nullptr) {
@@ -133,6 +135,19 @@ TEST_F(Equations, Loci) {
     move(a, 0.05 * cm, 0);
     EXPECT_EQ(equation(locus(runner, make(classe_milieu, {runner, turning})), 0),
               "no simple equation");
+}
+
+// As one has that was opened while its line didn't exist.
+TEST_F(Equations, An_equation_is_written_when_its_line_comes_back) {
+    object *a = at_cm(0, 0), *b = at_cm(0, 0), *line = make(classe_droite, {a, b}, 1);
+    object* made = make(classe_equation, {line, axes}, 1);
+    made->math_info.format(1);
+    add_text_to_obj(made);
+    made->values[0].h += 10;
+    const_obj(made);
+    ASSERT_EQ(made->text()->text, "doesn't exist");
+    move(b, cm, -2 * cm);
+    EXPECT_EQ(made->text()->text.substr(0, 4), "y = ");
 }
 
 TEST_F(Equations, Texts_follow) {
