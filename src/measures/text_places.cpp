@@ -100,8 +100,8 @@ void calc_num_string_position(object* text, bool first) {
                 put(offset, at(place) - anchor);
             else
                 put(place, anchor + at(offset));
+            put(before, at(place));
         }
-        put(before, at(place));
     }
     text->text()->pos = {to_pixel(place.h), to_pixel(place.v)};
 }

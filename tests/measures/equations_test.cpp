@@ -150,6 +150,21 @@ TEST_F(Equations, An_equation_is_written_when_its_line_comes_back) {
     EXPECT_EQ(made->text()->text.substr(0, 4), "y = ");
 }
 
+TEST_F(Equations, A_text_waits_for_what_is_at_infinity) {
+    defaults.manage_infinity = true;
+    object *a = at_cm(0, 0), *b = at_cm(0, 1);
+    b->values[0].infini_inexist_indetermine = VAL_DIRECTION;
+    b->flags |= FLAG_INFINITY;
+    object* made = make(classe_equation, {make(classe_cercle, {a, b}, 1), axes}, 1);
+    made->values[0] = {100, 50};
+    compute();
+    b->values[0].infini_inexist_indetermine = 0;
+    b->flags &= ~FLAG_INFINITY;
+    compute();
+    EXPECT_EQ(made->values[0].h, 100);
+    EXPECT_EQ(made->values[0].v, 50);
+}
+
 TEST_F(Equations, Texts_follow) {
     object *a = at_cm(0, 0), *b = at_cm(4, 0), *segment = make(classe_segment, {a, b});
     build.nb_needed_val = 3;
