@@ -410,8 +410,10 @@ void compute_keeping_values(object* obj) {
         keep(name->pos.h, place.h, 2);
         keep(name->pos.v, place.v, 2);
     }
-    if (obj->construction == &classe_ptsur) {  // it was not moved since
-        obj->values[1].h = obj->values[0].h;
+    if (obj->construction == &classe_ptsur) {
+        // It was not moved since. Where its curve doesn't exist it has no parameter, and a former
+        // place that differs will ask for it.
+        obj->values[1].h = obj->values[0].h + (obj->flags & FLAG_UNDEFINED ? 1 : 0);
         obj->values[1].v = obj->values[0].v;
     }
 }
