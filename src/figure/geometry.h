@@ -32,6 +32,11 @@ inline bool is_direction(const valeur& cell) {
     return cell.infini_inexist_indetermine & VAL_DIRECTION;
 }
 
+// From the vertex of an angle towards a point, which may lie at infinity.
+inline RPoint arm(const valeur& end, RPoint vertex) {
+    return is_direction(end) ? at(end) : at(end) - vertex;
+}
+
 // Cell of an object; an undefined one when the object or the cell is missing.
 const valeur& value_of(const object* obj, std::size_t cell = 0);
 

@@ -15,10 +15,6 @@ namespace tirva {
 
 namespace {
 
-RPoint arm(const valeur& end, RPoint vertex) {
-    return is_direction(end) ? at(end) : at(end) - vertex;
-}
-
 // Both coordinates as they were, undefined ones too.
 bool same_place(const valeur& a, const valeur& b) {
     auto same = [](double p, double q) { return p == q || (std::isnan(p) && std::isnan(q)); };

@@ -6,6 +6,7 @@
 #include "figure/unit_factors.h"
 #include "kinds/lines.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace tirva {
@@ -279,8 +280,8 @@ void const_inverse(object* obj) {
     if (is_at_infinity(curve)) {
         put_at_infinity(obj, is_direction(p) ? at(p) : d);
     } else if (is_direction(centre)) {  // a flat arc: its circle is a line
-        put(out,
-            reflected(at(p), is_direction(p), {at(value_of(curve, 1)), perpendicular(at(centre))}));
+        const valeur& through = *std::ranges::find_if_not(curve->values, is_direction);
+        put(out, reflected(at(p), is_direction(p), {at(through), perpendicular(at(centre))}));
         if (is_direction(p)) put_at_infinity(obj, at(out));
     } else if (is_direction(p)) {
         put(out, at(centre));

@@ -154,8 +154,8 @@ double slope_of(const object* obj) {
 }
 
 double angle_of(const std::vector<object*>& points) {
-    const RPoint vertex = at(value_of(points[1])), a = at(value_of(points[0])) - vertex,
-                 b = at(value_of(points[2])) - vertex;
+    const RPoint vertex = at(value_of(points[1])), a = arm(value_of(points[0]), vertex),
+                 b = arm(value_of(points[2]), vertex);
     if (is_null(a) || is_null(b)) return std::nan("");
     return std::atan2(std::abs(unless_nothing(det(a, b), norm(a) * norm(b))), scal(a, b));
 }
@@ -312,6 +312,7 @@ void const_report_rect(object* obj) {
     value.infini_inexist_indetermine = 0;
     if (is_null(direction)) return set_undefined(obj);
     if (is_direction(value_of(number))) return put_at_infinity(obj, direction);
+    if (is_at_infinity(line)) return put_at_infinity(obj, from);
     const double steps = axes ? value_of(number).info.rayon / convert_ratio(number)
                               : distance_in(number) / norm(direction);
     put(value, from + steps * direction);

@@ -170,6 +170,10 @@ TEST_F(Constructions, Compute) {
          make(classe_inverse, {c, make(classe_arc, {a, m, b})}),
          FINE,
          {{0, -100}}},
+        {"inverse in an arc through infinity",
+         make(classe_inverse, {m, make(classe_arc, {c, far(1, 0), point(100, 100)})}),
+         FINE,
+         {{50, 200}}},
     };
     for (const auto& [name, made, flags, cells] : cases) {
         SCOPED_TRACE(name);

@@ -87,6 +87,8 @@ TEST_F(Measures, Values) {
         {"of an upright line", make(classe_pente, {upright}), "∞"},
         {"angle", make(classe_angleMes, {a, o, b}), "36,9 °"},
         {"of a mark", make(classe_angleMes, {mark}, 1), "36,9 °"},
+        {"with an arm to infinity",
+         make(classe_angleMes, {make(classe_angle, {o, a, far(1, 1)})}, 1), "135,0 °"},
         {"without an arm", make(classe_angleMes, {a, o, at_cm(0, 0)}), "undefined"},
         {"slope without length", make(classe_pente, {dot}), "undefined"},
         {"x", make(classe_equation, {b, axes}), "4,00"},
@@ -234,6 +236,10 @@ TEST_F(Measures, Points_placed_by_a_number) {
         EXPECT_NEAR(c.made->values[0].v / cm, -c.y, 1e-9) << c.name;
     }
     EXPECT_TRUE(placed({{none}, {number("3")}}, 3)->flags & FLAG_UNDEFINED);
+    defaults.manage_infinity = true;
+    build.val_default[1] = {0, 1};
+    object* ray = make(classe_demidroite, {far(1, 0)});
+    EXPECT_TRUE(placed({{ray}, {number("3")}}, 0)->flags & FLAG_INFINITY);
 }
 
 TEST_F(Measures, Distances_stand_halfway) {
