@@ -11,6 +11,7 @@
 #include "tools/user_fixture.h"
 
 #include <fstream>
+#include <map>
 
 namespace tirva {
 namespace {
@@ -31,7 +32,17 @@ struct ContextMenu : UserTest {
             if (int id = i.text == text ? i.id : find(i.submenu, text)) return id;
         return 0;
     }
+    // An entry that has the number of another would do what that does.
+    static void number(const std::vector<popup_item>& items, std::map<int, std::string>& entries) {
+        for (const popup_item& i : items) {
+            const auto [entry, is_new] = entries.try_emplace(i.id, i.text);
+            EXPECT_TRUE(is_new || !i.id) << i.text << " has the number of " << entry->second;
+            number(i.submenu, entries);
+        }
+    }
     int trackPopUp(const std::vector<popup_item>& items, TMPOINT) override {
+        std::map<int, std::string> entries;
+        number(items, entries);
         offered = words(items);
         if (auto target = timer.lock(); target && while_open) while_open(**target);
         return find(items, item);
