@@ -18,7 +18,7 @@ struct Registry : FigureTest {};
 
 // Redefinition offers the tools in this order, and a code that two of them share means the first.
 TEST_F(Registry, KeepsTheOrderOfClassesAndMethods) {
-    ASSERT_EQ(build.Tclasse.size(), 53u);
+    ASSERT_GE(build.Tclasse.size(), 53u);
     const struct {
         std::size_t place;
         construct_class& construction;
@@ -28,9 +28,12 @@ TEST_F(Registry, KeepsTheOrderOfClassesAndMethods) {
         {21, classe_compas3, 4},     {28, classe_dilatation, 2}, {39, classe_equation, 2},
         {41, classe_calculate_2, 2}, {51, classe_spring, 1},     {52, classe_point_polyreg, 2}};
     for (auto& [place, construction, methods] : cases) {
-        EXPECT_EQ(build.Tclasse[place].get(), &construction) << place;
-        EXPECT_EQ(construction.methods.size(), methods) << place;
+        EXPECT_EQ(build.Tclasse[place].get(), &construction)
+            << construction.name_us << " was at " << place << ", where "
+            << build.Tclasse[place]->name_us << " is";
+        EXPECT_EQ(construction.methods.size(), methods) << construction.name_us;
     }
+    EXPECT_EQ(build.Tclasse.size(), 53u) << "up to " << build.Tclasse.back()->name_us;
 }
 
 TEST_F(Registry, CrossesAndNamesEveryKindThatCan) {
@@ -48,6 +51,7 @@ TEST_F(Registry, CrossesAndNamesEveryKindThatCan) {
 }
 
 TEST_F(Registry, MacrosComeAndGo) {
+    const std::size_t tools = build.Tclasse.size();
     auto macro = std::make_shared<construct_class>();
     ajoute_construction(macro);
     for (int i = 0; i < 3; ++i) ajoute_methode(macro.get(), std::make_shared<construct_method>());
@@ -57,7 +61,7 @@ TEST_F(Registry, MacrosComeAndGo) {
     EXPECT_EQ(macro->methods.size(), 2u);
     EXPECT_EQ(macro->methods[1], last);
     supprime_construction(macro.get());
-    EXPECT_EQ(build.Tclasse.size(), 53u);
+    EXPECT_EQ(build.Tclasse.size(), tools);
 }
 
 TEST_F(Registry, PreferencesBecomeDefaults) {

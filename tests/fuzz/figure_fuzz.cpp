@@ -39,9 +39,12 @@ void paste_both_ways(std::string_view text) {
     (void)paste_records(selection_to_records(), 10);
 }
 
+std::size_t built_in_classes = 0;
+
 void forget_macros() {
     dispos_tools_menus();
-    while (build.Tclasse.size() > 53) supprime_construction(build.Tclasse.back().get());
+    while (build.Tclasse.size() > built_in_classes)
+        supprime_construction(build.Tclasse.back().get());
 }
 
 // Loci are computed when they are drawn.
@@ -68,7 +71,10 @@ extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t size) {
-    if (build.Tclasse.empty()) init_constructions_methods();
+    if (build.Tclasse.empty()) {
+        init_constructions_methods();
+        built_in_classes = build.Tclasse.size();
+    }
     std::string text(reinterpret_cast<const char*>(data), size);
     if (text.starts_with("**TI")) return -1;
     {

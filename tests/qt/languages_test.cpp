@@ -1,9 +1,11 @@
 // The language files, and how they are read.
 #include "platform/languages.h"
 
+#include "app/engine.h"
 #include "base/files.h"
 #include "base/strings.h"
 #include "measures/state.h"
+#include "platform/commands.h"
 #include "qt/qt_dialog_items.h"
 #include "qt/qt_system.h"
 
@@ -15,6 +17,7 @@
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
+#include <map>
 #include <regex>
 
 using namespace tirva;
@@ -47,32 +50,43 @@ TEST(Languages, EveryTextOfTheDefaultLanguageHasItsTranslation) {
 }
 
 TEST(Languages, ItemsOfAMenuHaveLettersOfTheirOwn) {
-    auto menu = [](std::vector<const std::string*> items, int first, int last) {
-        while (first <= last) items.push_back(&main_menu[first++]);
-        return items;
+    static std::map<int, std::string> named;
+    TirvaHost host{};
+    host.menu_text = [](int command, const char* text) { named[command] = text; };
+    const auto menu = [](std::vector<std::string> texts, const std::vector<int>& commands) {
+        for (int command : commands) texts.push_back(named[command]);
+        return texts;
     };
-    const std::vector<const std::string*> menus[] = {
-        menu({&main_menu[0], &main_menu[12], &main_menu[21], &main_menu[26]}, 28, 28),
-        menu({}, 1, 11),
-        menu({&Undostr}, 13, 20),
-        menu({&Redostr}, 13, 20),
-        menu({&Show_Settings, &Show_TextualDesc, &main_menu[27]}, 34, 37),
-        menu({&Hide_Settings, &Hide_TextualDesc, &main_menu[27]}, 34, 37),
-        menu({&main_menu[41]}, 29, 33),
-        menu({&main_menu[39]}, 40, 40)};
+    const std::vector<int> edit = {CMD_CUT,        CMD_COPY,   CMD_PASTE,  CMD_CLEAR,
+                                   CMD_SELECT_ALL, CMD_REPLAY, CMD_REDRAW, CMD_PREFERENCES};
+    const std::vector<int> view = {CMD_PRESENTATION, CMD_ZOOM_IN, CMD_ZOOM_OUT, CMD_ENLARGE_FIGURE,
+                                   CMD_REDUCE_FIGURE};
     install_qt_system();
     for (auto& name : availableLanguages()) {
         ASSERT_TRUE(loadLanguageFile(name));
+        engine().setHost(host);
+        const std::vector<std::string> menus[] = {
+            menu({}, {MENU_FILE, MENU_EDIT, MENU_NUMBER, MENU_VIEW, MENU_SESSION}),
+            menu({}, {CMD_NEW, CMD_OPEN, CMD_SAVE, CMD_CLOSE, CMD_SAVE_AS, CMD_EXPORT, CMD_REVERT,
+                      CMD_PAGE_LAYOUT, CMD_PRINT, CMD_CLOSE_ALL, CMD_QUIT}),
+            menu({Undostr}, edit),
+            menu({Redostr}, edit),
+            menu({Show_Settings, Show_TextualDesc}, view),
+            menu({Hide_Settings, Hide_TextualDesc}, view),
+            menu({}, {CMD_STOP_RECORDING, CMD_RECORD_SESSION, CMD_READ_SESSION, CMD_NEXT_STEP,
+                      CMD_PREVIOUS_STEP, CMD_PRINT_SESSION}),
+            menu({}, {TIRVA_LANGUAGES, TIRVA_ABOUT})};
         for (auto& items : menus) {
             std::string letters;
-            for (auto* item : items) {
-                char letter = char(std::tolower((*item + "&")[item->find('&') + 1]));
-                EXPECT_TRUE(std::isalpha(letter)) << name << ": " << *item;
-                EXPECT_EQ(letters.find(letter), std::string::npos) << name << ": " << *item;
+            for (auto& item : items) {
+                char letter = char(std::tolower((item + "&")[item.find('&') + 1]));
+                EXPECT_TRUE(std::isalpha(letter)) << name << ": " << item;
+                EXPECT_EQ(letters.find(letter), std::string::npos) << name << ": " << item;
                 letters += letter;
             }
         }
     }
+    engine().setHost({});
 }
 
 TEST(Languages, HintsHaveThePlaceWhereTheirObjectIsNamed) {

@@ -5,6 +5,7 @@
 #include "files/menu_files.h"
 #include "platform/languages.h"
 #include "toolbox/state.h"
+#include "toolbox/tool_icons.h"
 
 #include <gtest/gtest.h>
 
@@ -36,6 +37,15 @@ TEST_F(MenusTest, ToolsStayWhereTheyWereThroughTheirFile) {
     menu_to_text(text);
     EXPECT_TRUE(read_menu_fromStr(text));
     EXPECT_EQ(tools(), before);
+}
+
+TEST_F(MenusTest, EveryToolHasADrawing) {
+    for (const auto& m : bars.tools_menus)
+        for (const menu_item& item : m->items)
+            EXPECT_FALSE(icon_drawn(icon_of(item), 32).empty()) << tool_name(item);
+    for (const auto& m : bars.settings_menus)
+        for (std::size_t i = 0; i < m->items.size(); ++i)
+            EXPECT_FALSE(icon_drawn(icon_of(m->items[i]), 32).empty()) << m->id << ", " << i;
 }
 
 TEST_F(MenusTest, AFileCannotFillTheBarWithoutEnd) {
