@@ -36,7 +36,8 @@ struct chosen_file {
     int kind = 0;
 };
 
-// Empty when the name has none: "Figure 2.1" and "St. John" are names as they stand.
+// Empty when the name has none that is widely known: "Exercise 3.b" and "Mr.Smith" are names as
+// they stand.
 std::string_view extension_of(std::string_view path);
 
 // The kind that a path has by its extension: the preferred one if that fits, else the first that
@@ -45,5 +46,8 @@ int kind_of_file(std::string_view path, const std::vector<file_kind>& kinds, int
 
 // Where to save: a name without extension takes that of the kind.
 std::string with_extension(const std::string& path, const std::vector<file_kind>& kinds, int kind);
+
+// False when such a name has the extension of something else. The user is told.
+bool can_have_name(const std::string& path, const std::vector<file_kind>& kinds, int kind);
 
 }  // namespace tirva

@@ -130,10 +130,9 @@ void FileDialog::tell(unsigned message, int item) {
 void FileDialog::showKind() {
     std::string typed = name->text().toStdString();
     const int kind = kinds->currentIndex(), caret = name->cursorPosition();
-    if (const int named = kind_of_file(typed, question.kinds, kind); named >= 0 && named != kind) {
+    if (const int named = kind_of_file(typed, question.kinds, kind); named >= 0 && named != kind)
         typed.resize(typed.size() - extension_of(typed).size());
-        typed = with_extension(typed, question.kinds, kind);
-    }
+    if (!typed.empty()) typed = with_extension(typed, question.kinds, kind);
     const QSignalBlocker quiet(name);
     selectNameFilter(nameFilters().value(kind));  // which has its own idea of an extension
     name->setText(QString::fromStdString(typed));
@@ -150,8 +149,10 @@ void FileDialog::kindFollowsName() {
 void FileDialog::accept() {
     if (question.save && !name->text().isEmpty() && !QFileInfo(path()).isDir()) {
         findChild<QListView*>("listView")->clearSelection();  // it would count before the name
-        name->setText(QString::fromStdString(
-            with_extension(name->text().toStdString(), question.kinds, kinds->currentIndex())));
+        const int kind = kinds->currentIndex();
+        const std::string typed = with_extension(name->text().toStdString(), question.kinds, kind);
+        name->setText(QString::fromStdString(typed));
+        if (!can_have_name(typed, question.kinds, kind)) return;
     }
     hasQuotes() ? acceptQuotes() : QFileDialog::accept();
 }

@@ -283,11 +283,12 @@ std::optional<chosen_file> QtSystem::askFile(const file_question& question) {
         chosen = dialog->chosen();
     }
     if (chosen.path.empty()) return {};
-    if (!question.save || question.kinds.empty()) return chosen;
+    if (!question.save) return chosen;
     chosen.path = with_extension(chosen.path, question.kinds, chosen.kind);
-    if (kind_of_file(chosen.path, question.kinds, chosen.kind) == chosen.kind) return chosen;
-    ShowMessage(filewritefailedstr);
-    return {};
+    if (can_have_name(chosen.path, question.kinds, chosen.kind)) return chosen;
+    file_question again = question;
+    again.name = chosen.path;
+    return askFile(again);
 }
 
 std::optional<std::string> QtSystem::queuedAnswer() {

@@ -3,6 +3,7 @@
 
 #include "app/document.h"
 #include "base/files.h"
+#include "base/interface_text.h"
 #include "base/meanwhile.h"
 #include "base/strings.h"
 #include "editing/redraw.h"
@@ -73,6 +74,9 @@ struct Saving : FigureInAPage {
     bool holds(const char* name, const char* words) {
         return read_file(folder / name).value_or("").find(words) != std::string::npos;
     }
+    static std::string refusal(const char* extension) {
+        return replaceParam(foreign_extension_str, {extension});
+    }
     using names = std::set<std::string>;
     names written() {
         names found;
@@ -131,6 +135,21 @@ TEST_F(Saving, ACopyForThePreviousEditionIsNotEnoughToClose) {
     EXPECT_TRUE(holds("copy.fig", "FIGURE TirvaZev") && holds("own.fig", "Figure Tirva Vexa"));
 }
 
+TEST_F(Saving, OnlyAKnownExtensionIsNoPartOfTheName) {
+    open(PROJECT_DIR "/examples/triangle.fig");
+    for (const char* name : {"Exercise 3.b", "Mr.Smith", "lesson.v2", "Leçon.", "Old.FIG"})
+        EXPECT_TRUE(save(SAVE_MODE_FIGURE, [=](Hands& dialog) {
+            dialog.fill(FILE_NAME_ITEM, "photo.JPG");
+            dialog.push(IDOK);
+            EXPECT_EQ(dialog.getDlgItemText(FILE_NAME_ITEM), "photo.JPG");
+            dialog.fill(FILE_NAME_ITEM, name);
+            dialog.push(IDOK);
+        })) << name;
+    EXPECT_EQ(system.unanswered, std::vector(5, refusal("JPG")));
+    EXPECT_EQ(written(),
+              (names{"Exercise 3.b.fig", "Mr.Smith.fig", "lesson.v2.fig", "Leçon.fig", "Old.FIG"}));
+}
+
 TEST_F(Saving, AMacrosNameHasNoExtension) {
     construct_class macro;
     macro.name = "Dr.No";
@@ -177,9 +196,10 @@ TEST_F(Saving, AFigureWithAMacroIsProtectedOrSealed) {
     };
     EXPECT_TRUE(protect("a", "sesame"));
     EXPECT_FALSE(protect("a.doc", "refused"));
+    EXPECT_EQ(std::exchange(system.unanswered, {}), std::vector{refusal("doc")});
     std::filesystem::create_symlink(folder / "nowhere" / "x", folder / "lost.fig");
     EXPECT_FALSE(protect("lost", "not written"));
-    EXPECT_EQ(system.unanswered, std::vector(2, filewritefailedstr));
+    EXPECT_EQ(system.unanswered, std::vector{filewritefailedstr});
     EXPECT_TRUE(protect("b", nullptr));
     EXPECT_TRUE(protect("c", ""));
     EXPECT_TRUE(protect("d", "open\r\nsesame"));
@@ -286,9 +306,9 @@ TEST_F(Saving, AnExportIsACleanCopy) {
 
     view->resize(0, 0);
     EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.html"}));
-    EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.fig"}));
+    EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.fig", "OK", ""}));
     EXPECT_EQ(written().size(), 3u);
-    EXPECT_EQ(system.unanswered, std::vector(2, filewritefailedstr));
+    EXPECT_EQ(system.unanswered, std::vector{filewritefailedstr});
 }
 
 TEST_F(Saving, GivesTheSameWhenThereWasNoTimeToDraw) {
