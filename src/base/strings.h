@@ -472,6 +472,7 @@ inline const std::string& RTSTR_HideFonts = lang.strings_table[942];
 inline const std::string& looks_are_lost_str = lang.strings_table[943];
 inline const std::string& too_large_for_format_str = lang.strings_table[944];
 inline const std::string& opens_otherwise_str = lang.strings_table[945];
+inline const std::string& unprotected_format_str = lang.strings_table[949];
 inline const std::string& foreign_extension_str = lang.strings_table[957];
 inline const std::string& RTSTR_showColors = lang.strings_table[958];
 inline const std::string& RTSTR_HideColors = lang.strings_table[959];

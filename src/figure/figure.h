@@ -25,6 +25,7 @@ struct tirva_win_info {                              // one figure
     bool images_beside = false;                      // images are files beside the figure
     std::string password;
     bool password_given = false;
+    bool password_came_along = false;                // with its file: only who knows it may change it
     std::vector<std::unique_ptr<object_block>> blocks;
     object *first = nullptr, *last = nullptr;        // creation order
     object* free_cells = nullptr;                    // chained by next

@@ -285,7 +285,7 @@ void read_heading(text_cursor& in, const std::string& path, const image_section&
     else if (take_line(in, "Background:", name))
         info.background_image = _add_bitmap_to(name, path, images);
     info.password.clear();
-    read_password(in, info.password);
+    info.password_came_along = read_password(in, info.password);
     // The user's own macros stay open.
     for (std::size_t i = reading.classes_before; i < build.Tclasse.size(); ++i)
         if (construct_class& brought = *build.Tclasse[i]; brought.password.empty())

@@ -94,9 +94,16 @@ bool current_figure_has_macro() {
     return false;
 }
 
+// Steps that somebody else has sealed stay so.
+bool can_change_protection() {
+    const tirva_win_info& figure = *build.info;
+    return current_figure_has_macro() && (figure.password != full_protectsstr ||
+                                          !figure.password_came_along || figure.password_given);
+}
+
 void show_options(DialogItems& items, const save_options& options) {
     const bool macro = current_figure_has_macro(), spring = current_figure_has_spring();
-    items.enableWindow(PROTECT_ITEM, macro);
+    items.enableWindow(PROTECT_ITEM, can_change_protection());
     items.setDlgItemInt(PROTECT_ITEM, macro && !options.password.empty());
     if (macro && options.password != full_protectsstr)
         items.setDlgItemText(PASSWORD_ITEM, options.password);
@@ -108,9 +115,10 @@ void show_options(DialogItems& items, const save_options& options) {
 }
 
 void take_options(const DialogItems& items, save_options& options) {
-    if (items.getDlgItemInt(PROTECT_ITEM)) {
+    if (can_change_protection()) {
         const std::string typed = without_control_characters(items.getDlgItemText(PASSWORD_ITEM));
         options.password = typed.empty() ? full_protectsstr : typed;
+        if (!items.getDlgItemInt(PROTECT_ITEM)) options.password.clear();
     }
     options.animate_on_open = items.getDlgItemInt(ANIMATE_ITEM);
     options.images_beside = items.getDlgItemInt(IMAGES_ITEM);
@@ -127,8 +135,8 @@ bool SaveAs_WithOptions_HookProc(DialogItems& items, unsigned message, std::intp
                                                  : FIGURE_KIND);
     items.setDlgItemInt(PREVIOUS_EDITION_ITEM,
                         items.getDlgItemInt(FILE_KINDS_ITEM) == PREVIOUS_KIND);
-    items.enableWindow(PASSWORD_ITEM, items.getDlgItemInt(PROTECT_ITEM));
-    items.enableWindow(PASSWORD_LABEL, current_figure_has_macro());
+    items.enableWindow(PASSWORD_ITEM, items.getDlgItemInt(PROTECT_ITEM) && can_change_protection());
+    items.enableWindow(PASSWORD_LABEL, can_change_protection());
     return true;
 }
 
@@ -185,6 +193,15 @@ std::optional<chosen_file> ask_where(file_question& question, const TMFigureView
         question.folder = path.substr(0, path.size() - question.name.size());
     }
     return {};
+}
+
+// A password that came with the figure is given before a file goes without it.
+bool may_have_password(const save_kind& kind, const std::string& password) {
+    const tirva_win_info& figure = *build.info;
+    const bool keeps = kind.format != SAVE_OLD_TEXT && password == figure.password;
+    if (keeps || !figure.password_came_along || !current_figure_has_macro()) return true;
+    if (!can_change_protection()) ShowMessage(unprotected_format_str);
+    return ask_figure_password();
 }
 
 // The writing.
@@ -264,6 +281,7 @@ bool SaveAs(TMFigureView* view, save_mode mode, const construct_class* macro) {
     if (!chosen) return false;
     const save_kind& kind = *offered[std::size_t(chosen->kind)];
     if (kind.written_as == SAVE_MODE_HTML && !may_replace_beside(chosen->path)) return false;
+    if (options && !may_have_password(kind, options->password)) return false;
     if (options) options->exchange_with(*figure);
     const bool saved = write(view, kind, macro, chosen->path);
     if (options && !(saved && becomes_its_file(kind))) options->exchange_with(*figure);

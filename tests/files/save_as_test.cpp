@@ -74,6 +74,17 @@ struct Saving : FigureInAPage {
     bool holds(const char* name, const char* words) {
         return read_file(folder / name).value_or("").find(words) != std::string::npos;
     }
+    // Without a password the box is not checked. The answers are for what is asked afterwards.
+    bool protect(const char* name, const char* password, std::deque<std::string> answers = {}) {
+        return save(SAVE_MODE_FIGURE, [=, this](Hands& dialog) {
+            if (dialog.getDlgItemInt(1207) != bool(password)) dialog.push(1207);
+            EXPECT_EQ(dialog.enabled(1103), bool(password));
+            dialog.fill(1103, password);
+            dialog.fill(FILE_NAME_ITEM, name);
+            system.answers = answers;
+            dialog.push(IDOK);
+        });
+    }
     static std::string refusal(const char* extension) {
         return replaceParam(foreign_extension_str, {extension});
     }
@@ -185,15 +196,6 @@ TEST_F(Saving, QuotesBelongToTheName) {
 
 TEST_F(Saving, AFigureWithAMacroIsProtectedOrSealed) {
     open(PROJECT_DIR "/tests/fuzz/corpus/other.fig");
-    const auto protect = [&](const char* name, const char* password) {
-        return save(SAVE_MODE_FIGURE, [=](Hands& dialog) {
-            if (dialog.getDlgItemInt(1207) != bool(password)) dialog.push(1207);
-            EXPECT_EQ(dialog.enabled(1103), bool(password));
-            dialog.fill(1103, password);
-            dialog.fill(FILE_NAME_ITEM, name);
-            dialog.push(IDOK);
-        });
-    };
     EXPECT_TRUE(protect("a", "sesame"));
     EXPECT_FALSE(protect("a.doc", "refused"));
     EXPECT_EQ(std::exchange(system.unanswered, {}), std::vector{refusal("doc")});
@@ -203,9 +205,44 @@ TEST_F(Saving, AFigureWithAMacroIsProtectedOrSealed) {
     EXPECT_TRUE(protect("b", nullptr));
     EXPECT_TRUE(protect("c", ""));
     EXPECT_TRUE(protect("d", "open\r\nsesame"));
-    EXPECT_TRUE(holds("a.fig", "Password:sesame\r") && holds("b.fig", "Password:sesame\r"));
+    EXPECT_TRUE(holds("a.fig", "Password:sesame\r") && !holds("b.fig", "Password:"));
     EXPECT_TRUE(holds("c.fig", "Password:__sealed_entirely__\r"));
     EXPECT_TRUE(holds("d.fig", "Password:opensesame\r")) << "a pasted line break cuts the file";
+}
+
+TEST_F(Saving, OnlyWhoKnowsTheFiguresPasswordChangesIt) {
+    open(PROJECT_DIR "/tests/fuzz/corpus/other.fig");
+    ASSERT_TRUE(protect("a", "sesame") && protect("sealed", ""));
+    const auto save_copy = [&](const char* name, std::deque<std::string> answers) {
+        return save(SAVE_MODE_FIGURE, [&](Hands& dialog) {
+            dialog.pick(1);
+            dialog.fill(FILE_NAME_ITEM, name);
+            system.answers = answers;
+            dialog.push(IDOK);
+        });
+    };
+    open(folder / "a.fig");
+    EXPECT_FALSE(protect("b", nullptr, {"guess"}));
+    EXPECT_FALSE(protect("b", "mine", {"guess"}));
+    EXPECT_FALSE(save_copy("b", {"guess"})) << "it would have none";
+    EXPECT_TRUE(protect("a2", "sesame"));
+    EXPECT_TRUE(protect("mine", "mine", {"sesame"}));
+    EXPECT_TRUE(protect("open", nullptr) && save_copy("copy", {})) << "once is enough";
+    EXPECT_TRUE(holds("a2.fig", "Password:sesame\r") && holds("mine.fig", "Password:mine\r"));
+    EXPECT_FALSE(holds("open.fig", "Password:"));
+
+    open(folder / "sealed.fig");
+    EXPECT_TRUE(save(SAVE_MODE_FIGURE, [](Hands& dialog) {
+        EXPECT_FALSE(dialog.enabled(1207) || dialog.enabled(1103));
+        dialog.fill(FILE_NAME_ITEM, "sealed2");
+        dialog.push(IDOK);
+    }));
+    EXPECT_TRUE(holds("sealed2.fig", "Password:__sealed_entirely__\r"));
+    EXPECT_TRUE(system.unanswered.empty());
+    EXPECT_FALSE(save_copy("b", {}));
+    EXPECT_EQ(system.unanswered, std::vector{unprotected_format_str});
+    EXPECT_EQ(written(), (names{"a.fig", "a2.fig", "copy.fig", "mine.fig", "open.fig", "sealed.fig",
+                                "sealed2.fig"}));
 }
 
 // The midpoint of a macro, moved to another point since: the macro would not make it so again.
