@@ -286,9 +286,7 @@ std::optional<chosen_file> QtSystem::askFile(const file_question& question) {
     if (!question.save) return chosen;
     chosen.path = with_extension(chosen.path, question.kinds, chosen.kind);
     if (can_have_name(chosen.path, question.kinds, chosen.kind)) return chosen;
-    file_question again = question;
-    again.name = chosen.path;
-    return askFile(again);
+    return {};
 }
 
 std::optional<std::string> QtSystem::queuedAnswer() {

@@ -343,9 +343,9 @@ TEST_F(Saving, AnExportIsACleanCopy) {
 
     view->resize(0, 0);
     EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.html"}));
-    EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.fig", "OK", ""}));
+    EXPECT_FALSE(save(SAVE_MODE_EXPORT, {folder / "b.fig"}));
     EXPECT_EQ(written().size(), 3u);
-    EXPECT_EQ(system.unanswered, std::vector{filewritefailedstr});
+    EXPECT_EQ(system.unanswered, (std::vector{filewritefailedstr, refusal("fig")}));
 }
 
 TEST_F(Saving, GivesTheSameWhenThereWasNoTimeToDraw) {
