@@ -6,6 +6,7 @@
 #include "editing/copies.h"
 #include "editing/deletion.h"
 #include "editing/drag_state.h"
+#include "editing/intersection_sets.h"
 #include "editing/undo.h"
 #include "figure/codes.h"
 #include "figure/compute.h"
@@ -217,6 +218,9 @@ std::string selection_to_records() {
     if (selection.empty()) return {};
     const auto scratch = duplicate_struct(nullptr, 0);
     const current_figure_guard current(scratch.get());
+    for (object* obj = scratch->first; obj; obj = obj->next)
+        if (obj->macro_application && obj->construction == &classe_intersection)
+            keep_crossings_meant(obj);
     dyn_array_object same;
     for (const picked& p : selection)
         if (object* obj = ind2ptr(p.obj->index)) same.push_back({obj, p.part});

@@ -9,6 +9,7 @@
 #include "figure/labels.h"
 #include "figure/macro.h"
 #include "figure/object_type.h"
+#include "files/copied_objects.h"
 #include "files/figure_files.h"
 #include "files/menu_files.h"
 #include "files/recognition.h"
@@ -112,7 +113,7 @@ TEST_F(Macros, NeedThePointsThatALineWasDrawnThrough) {
 }
 
 // The point in the middle of an arc: it stays there while the arc is bent over, when the macro is
-// applied again as its figure is read, and as a point of its own.
+// applied again as its figure is read, as a point of its own, and in a copy.
 TEST_F(Macros, CrossAnArcWhicheverWayItBulges) {
     object *a = point(-100, 0), *b = point(100, 0),
            *arc = make(classe_arc, {a, point(-50, -80), b}),
@@ -123,7 +124,8 @@ TEST_F(Macros, CrossAnArcWhicheverWayItBulges) {
     object* middle = point_at_crossing(line, arc, found.val[0], found.num[0]);
     construct_class* macro = define({arc}, {middle});
     object *bend = point(-50, 380), *start = point(-100, 300), *end = point(100, 300);
-    const object* made = apply(macro, {make(classe_arc, {start, bend, end})});
+    object* given = make(classe_arc, {start, bend, end});
+    const object* made = apply(macro, {given});
     ASSERT_TRUE(made);
     const auto lies_at = [&](const object* obj, double height) {
         return !(obj->flags & FLAG_UNDEFINED) && std::abs(obj->values[0].h) < 1e-6 &&
@@ -136,6 +138,9 @@ TEST_F(Macros, CrossAnArcWhicheverWayItBulges) {
         EXPECT_TRUE(lies_at(made, 300 + side * depth)) << side;
     }
     const std::string text = mise_a_plat_figure();
+    build.info->selection->push_back({given});
+    build.info->selection->push_back({build.info->last});
+    const std::string records = selection_to_records();
     take_all_apart();
     compute();
     EXPECT_TRUE(lies_at(made, 300 + depth));
@@ -143,6 +148,8 @@ TEST_F(Macros, CrossAnArcWhicheverWayItBulges) {
     figure = std::make_unique<tirva_win_info>();
     build.info = figure.get();
     ASSERT_TRUE(read_figure_from_file(text, ""));
+    EXPECT_TRUE(lies_at(figure->last, 300 + depth));
+    ASSERT_TRUE(paste_records(records, 0));
     EXPECT_TRUE(lies_at(figure->last, 300 + depth));
 }
 
