@@ -132,7 +132,8 @@ void FileDialog::showKind() {
     const int kind = kinds->currentIndex(), caret = name->cursorPosition();
     if (const int named = kind_of_file(typed, question.kinds, kind); named >= 0 && named != kind)
         typed.resize(typed.size() - extension_of(typed).size());
-    if (!typed.empty()) typed = with_extension(typed, question.kinds, kind);
+    if (!QFileInfo(directory(), name->text()).isDir())  // no name is this folder
+        typed = with_extension(typed, question.kinds, kind);
     const QSignalBlocker quiet(name);
     selectNameFilter(nameFilters().value(kind));  // which has its own idea of an extension
     name->setText(QString::fromStdString(typed));

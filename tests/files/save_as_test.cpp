@@ -161,6 +161,18 @@ TEST_F(Saving, OnlyAKnownExtensionIsNoPartOfTheName) {
               (names{"Exercise 3.b.fig", "Mr.Smith.fig", "lesson.v2.fig", "Leçon.fig", "Old.FIG"}));
 }
 
+TEST_F(Saving, AFolderTakesNoExtension) {
+    std::filesystem::create_directory(folder / "lessons");
+    save(SAVE_MODE_FIGURE, [&](Hands& dialog) {
+        for (const std::string typed : {"", "lessons/", "lessons"}) {
+            dialog.fill(FILE_NAME_ITEM, typed.c_str());
+            dialog.pick(0);
+            dialog.pick(2);
+            EXPECT_EQ(dialog.getDlgItemText(FILE_NAME_ITEM), typed);
+        }
+    });
+}
+
 TEST_F(Saving, AMacrosNameHasNoExtension) {
     construct_class macro;
     macro.name = "Dr.No";
