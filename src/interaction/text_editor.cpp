@@ -60,6 +60,7 @@ void show_figure_anew() {
 
 // A point or comma typed alone is the decimal separator, whichever the keyboard has.
 std::string as_digits(std::string letters) {
+    letters = with_plain_signs(letters);
     if (letters.size() > 1) letters = without_thousands(letters);
     for (char& c : letters) c = c == '.' || c == ',' ? lang.pt_decimal : c == 'e' ? 'E' : c;
     return letters;
