@@ -332,7 +332,11 @@ bool apply_key(tir_EventRecord& key, object* obj) {
         const long_way way;
         tir_EventRecord tick{.where = key.where};
         move(build.liste_deplace, tick);
-        way.compute(compute_what_moves);
+        if (obj->construction == &classe_nombre) {  // its digits don't tell the values in between
+            const_obj(obj);
+            drag.placed_text = obj;
+        }
+        way.compute(compute_what_moves, true);
         layers.offscreenhaschanged = true;
     }
     end_drag();

@@ -90,7 +90,7 @@ long_way::long_way() : crossings(std::ranges::any_of(drag.crossings_at_start, is
             before.push_back(state_of(o));
 }
 
-void long_way::compute(const std::function<void()>& compute_figure) const {
+void long_way::compute(const std::function<void()>& compute_figure, bool typed) const {
     std::vector<moved> held;
     for (const computed& was : before)
         if (distance(was.values, was.obj->values) > 0)
@@ -102,7 +102,7 @@ void long_way::compute(const std::function<void()>& compute_figure) const {
         return was.obj->construction == &classe_angle &&
                was.values[0].info.rayon != was.obj->values[0].info.rayon;
     };
-    if (std::ranges::none_of(before, turned_over)) return;
+    if (typed ? held.empty() : std::ranges::none_of(before, turned_over)) return;
     // Only the marks depend on the way: all else stays as it is.
     std::vector<computed> arrived;
     for (const computed& was : before) {
@@ -125,10 +125,11 @@ void typed_way::compute() const {
     if (!way) return;
     const_obj(typed);
     mark_moving();
-    way->compute([&] {
+    const auto compute_figure = [&] {
         for (object* o = build.info->first; o; o = o->next)
             if (o->flags & FLAG_MOVING && (o != typed || !is_type(o, TYPE_NUMBER))) const_obj(o);
-    });
+    };
+    way->compute(compute_figure, true);
     init_flag(FLAG_MOVING);
 }
 

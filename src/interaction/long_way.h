@@ -27,8 +27,9 @@ class long_way {
 public:
     long_way();
     // Computes the figure where the step has brought it. On a long way it does so at places in
-    // between, too, as far as that takes little time.
-    void compute(const std::function<void()>& compute_figure) const;
+    // between, too, as far as that takes little time. A typed value may turn an arm by more than
+    // half a turn, so that the sides of a mark don't tell how far it went.
+    void compute(const std::function<void()>& compute_figure, bool typed = false) const;
 
 private:
     bool crossings = false;  // with a locus
