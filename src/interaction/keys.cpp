@@ -212,9 +212,8 @@ void clear_in_table(object* table) {
 bool has_new_letters(const object* obj) {
     const auto& begun = build.info->before_construction;
     const auto& before = begun ? begun : build.info->undo_copy;  // it goes there
-    const object* was = before && obj->index <= before->numbered.size()
-                            ? before->numbered[obj->index - 1]
-                            : nullptr;
+    const current_figure_guard earlier(before.get());
+    const object* was = before ? with_identity(obj->identity) : nullptr;
     const std::size_t former = was && was->text() ? was->text()->text.size() : 0;
     return obj->text()->text.size() > former;
 }
