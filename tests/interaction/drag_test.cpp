@@ -6,6 +6,7 @@
 #include "base/vectors.h"
 #include "editing/deletion.h"
 #include "editing/drag_state.h"
+#include "editing/intersection_sets.h"
 #include "editing/undo.h"
 #include "figure/geometry.h"
 #include "figure/tool_state.h"
@@ -157,7 +158,7 @@ TEST_F(Drag, ASelectionMovesAsOneAndOnce) {
 // A, B and M lie on a convex curve, so the mark of AMB shows the angle inside wherever they go, or
 // the one outside when it did before. How many steps the hand takes changes nothing.
 TEST_F(Drag, AnAngleMarkFollowsPointsOnACurve) {
-    enum { CIRCLE, ELLIPSE };
+    enum { CIRCLE, ELLIPSE, ROUND_ABC };  // C is pulled over AB: the triangle turns over
     enum { M, ITS_IMAGE, ITS_MIDPOINT };
     const struct {
         const char* name;
@@ -176,29 +177,39 @@ TEST_F(Drag, AnAngleMarkFollowsPointsOnACurve) {
         {"B past M", CIRCLE, M, true, false, {0, 50, 85, 120, 150}},
         {"an image past B", CIRCLE, ITS_IMAGE, false, false, {270, 240, 190, 170, 130}},
         {"a midpoint past B", CIRCLE, ITS_MIDPOINT, false, false, {90, 60, 30, -10, -50}},
+        {"C over AB", ROUND_ABC, M, true, false, {45, 270}},
+        {"C over AB, pulled outside before", ROUND_ABC, M, true, true, {45, 270}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        const double height = c.curve == CIRCLE ? 200 : 130;
+        const double height = c.curve == ELLIPSE ? 130 : 200;
         const auto place = [&](double degrees) {
             const double a = degrees * pi / 180;
             return RPoint{300 + 200 * std::cos(a), 300 - height * std::sin(a)};
         };
         const auto new_point = [&](RPoint where) { return point(where.x, where.y); };
-        object *centre = point(300, 300), *curve;
-        if (c.curve == CIRCLE) {
-            curve = make(classe_cercle, {centre, new_point(place(45))}, 1);
-        } else {
+        object *centre = point(300, 300), *third = new_point(place(45));
+        object *curve, *a = nullptr, *b = nullptr;
+        if (c.curve == ROUND_ABC) {
+            a = new_point(place(180)), b = new_point(place(-20));
+            object *one = make(classe_mediatrice, {a, b}),
+                   *other = make(classe_mediatrice, {b, third});
+            centre = point_at_crossing(one, other, {300, 300}, 0);
+        }
+        if (c.curve == ELLIPSE) {
             dyn_array_object five;
             for (int i = 0; i < 5; ++i) five.push_back({new_point(place(72 * i + 10))});
             curve = make(classe_conic, five);
+        } else {
+            curve = make(classe_cercle, {centre, third}, 1);
         }
         const auto on_curve = [&](double degrees) {
             build.val_default[0] = {place(degrees).x, place(degrees).y};
-            return make(classe_ptsur, {curve}, c.curve == CIRCLE ? 3 : 5);
+            return make(classe_ptsur, {curve}, c.curve == ELLIPSE ? 5 : 3);
         };
-        object *m = on_curve(c.pull_end ? 90 : c.way[0]), *a = on_curve(180), *b = on_curve(0);
-        object *held = c.pull_end ? b : m, *vertex = m;
+        object* m = on_curve(c.pull_end ? 90 : c.way[0]);
+        if (c.curve != ROUND_ABC) a = on_curve(180), b = on_curve(0);
+        object *held = c.curve == ROUND_ABC ? third : c.pull_end ? b : m, *vertex = m;
         if (c.vertex == ITS_IMAGE) vertex = make(classe_symetrique, {m, centre});
         if (c.vertex == ITS_MIDPOINT)
             for (object** corner : {&vertex, &a, &b})
