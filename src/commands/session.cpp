@@ -16,6 +16,7 @@
 #include "files/management.h"
 #include "files/recognition.h"
 #include "files/text_cursor.h"
+#include "interaction/choice.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "platform/figure_view.h"
@@ -152,6 +153,11 @@ std::optional<std::string> figure_in(const std::string& path) {
     return bytes && seems_a_figure(*bytes) ? bytes : std::nullopt;
 }
 
+// What was only moved or zoomed, to look at it, is none, nor what Escape would give up.
+bool holds_work(const tirva_win_info& step) {
+    return (building() ? step.modified_before : step.modified) == WORKED_ON;
+}
+
 void tell_of_damage() {
     if (session.step_damaged)
         ShowMessage(session.win_read_session->info()->name + "\n" + badobjectti83str);
@@ -220,9 +226,10 @@ bool prev_next_file_session(char direction) {
     app->bringToFront(session.win_read_session);
     const int number = session.shown.current_photo + (direction == 'n' ? 1 : -1);
     // At the ends nothing is lost, and nothing to ask.
-    if (!figure_in(path_of_step(number)) || !app->pageMayClose(session.win_read_session) ||
-        !show_session_step(number))
-        return false;
+    if (!figure_in(path_of_step(number))) return false;
+    TMFigureView* page = session.win_read_session;
+    if (holds_work(*page->info()) && !app->pageMayClose(page)) return false;
+    if (!show_session_step(number)) return false;
     tell_of_damage();
     return true;
 }

@@ -208,6 +208,8 @@ void take_over_objects(tirva_win_info& other) {
 
 void exchange_with_undo_copy(tirva_win_info& figure) {
     tirva_win_info& copy = *figure.undo_copy;
+    std::swap(figure.modified, copy.modified);
+    std::swap(figure.modified_before, copy.modified_before);
     std::swap(figure.blocks, copy.blocks);
     std::swap(figure.first, copy.first);
     std::swap(figure.last, copy.last);

@@ -129,10 +129,10 @@ bool delete_empty_texts() {
     if (!last) return false;
     // Deletion ends the editing of the active text, which goes on here. What showed nothing is no
     // loss to ask about.
-    const bool modified = build.info->modified;
+    const figure_change modified = build.info->modified;
     object* active = std::exchange(build.info->active_text, nullptr);
     supp_select_object(last);  // and all that are marked
-    if (!modified) _undo_dirty(build.info);
+    _undo_dirty(build.info, modified);
     if (!is_in_figure(active)) {
         close_box();
         return true;

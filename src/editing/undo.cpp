@@ -21,6 +21,7 @@
 #include "rendering/devices.h"
 #include "rendering/images.h"
 
+#include <algorithm>
 #include <new>
 #include <utility>
 
@@ -30,7 +31,10 @@ namespace {
 // Null when there is no memory for it.
 std::unique_ptr<tirva_win_info> copy_of_figure(std::unique_ptr<tirva_win_info> target) {
     try {
-        return duplicate_struct(std::move(target), 0);
+        auto copy = duplicate_struct(std::move(target), 0);
+        // Even what was just saved differs from its file when it comes back.
+        copy->modified = copy->modified_before = std::max(build.info->modified, ONLY_MOVED);
+        return copy;
     } catch (const std::bad_alloc&) {
         return nullptr;
     }
@@ -54,7 +58,7 @@ void offer(bool undo_affichee) {
 void begin_undo() {
     if (!build.info) return;
     build.info->before_construction = copy_of_figure(nullptr);
-    build.info->modified_for_now = false;  // what was built before stays
+    build.info->modified_before = build.info->modified;
 }
 
 one_undo_step::one_undo_step() {
@@ -64,10 +68,10 @@ one_undo_step::~one_undo_step() {
     undo.one_step = false;
 }
 
-void record_begun() {
+void record_begun(figure_change change) {
     if (!build.info->before_construction) return;
     const one_undo_step whole;
-    MaJ_UNDO();
+    MaJ_UNDO(change);
 }
 
 void tentative_step::record() {
@@ -83,7 +87,7 @@ bool tentative_step::take_back() {
     if (undo.recorded_steps != own_step) return false;
     build.info->undo_copy = std::move(former_copy);
     offer(offered_undo);
-    if (!was_modified) _undo_dirty(build.info);
+    _undo_dirty(build.info, was_modified);
     return true;
 }
 
@@ -94,15 +98,15 @@ void record_change_of_looks() {
 
 void record_zoom(bool amid) {
     if (amid) {
-        record_begun();
+        record_begun(ONLY_MOVED);
     } else if (undo.zoomed_last != build.info || !build.info->undo_copy) {
-        MaJ_UNDO();
+        MaJ_UNDO(ONLY_MOVED);
         undo.zoomed_last = build.info;
     }
-    _do_dirty(build.info);
+    _do_dirty(build.info, ONLY_MOVED);
 }
 
-void MaJ_UNDO() {
+void MaJ_UNDO(figure_change change) {
     undo.zoomed_last = nullptr;
     ++undo.recorded_steps;
     tirva_win_info* figure = build.info;
@@ -114,7 +118,7 @@ void MaJ_UNDO() {
         figure->undo_copy = copy_of_figure(std::move(figure->undo_copy));
         if (!figure->undo_copy) ShowMessage(no_undo_str);
     }
-    _do_dirty(figure);
+    _do_dirty(figure, change);
     offer(true);
 }
 
@@ -129,6 +133,7 @@ void Undo1() {
     drag.nouvelle_valeur_parceque_bouge = false;
     FreeTracedObjectOffscreen(figure);
 
+    _do_dirty(figure, ONLY_MOVED);
     exchange_with_undo_copy(*figure);
     // No tool is in hand: Backspace means the selection, not a row or a letter. A text may have
     // been copied before its first letter.
@@ -136,7 +141,6 @@ void Undo1() {
     if (!is_type(active, TYPE_NUMBER) || !active->text() || active->text()->text.empty())
         change_active_text(nullptr);
     delete_empty_text_objects();
-    _do_dirty(figure);
     offer(!figure->undo_affichee);
     FreeAllBitmapBuffers();
     if (auto* front = windows.FrontHwnd) {

@@ -16,7 +16,7 @@ inline UndoState undo;
 
 // Before the current figure changes: Undo will bring it back as it is now, the menu offers that,
 // and the figure counts as modified.
-void MaJ_UNDO();
+void MaJ_UNDO(figure_change change = WORKED_ON);
 void Undo1();         // and Redo by turns, as the menu offers them
 void forget_steps();  // Undo begins with the figure as it is
 
@@ -26,7 +26,7 @@ void setUndoRedoMenuItem();  // names the menu item after that
 // Keeps the figure as it is for a construction or movement that begins. Until something is built or
 // has moved, Undo still takes back the step before.
 void begin_undo();
-void record_begun();  // the first movement; nothing later
+void record_begun(figure_change change = WORKED_ON);  // the first movement; nothing later
 // Before a tool changes looks, pins or traces: one step for all it changes while it is in hand.
 void record_change_of_looks();
 // Before a zoom. A run of them is one step; amid a construction or movement they are part of that.
@@ -49,7 +49,8 @@ public:
 private:
     std::unique_ptr<tirva_win_info> former_copy;
     std::uint64_t own_step = 0;
-    bool recorded = false, was_modified = false, offered_undo = false;
+    figure_change was_modified = UNCHANGED;
+    bool recorded = false, offered_undo = false;
 };
 
 }  // namespace tirva

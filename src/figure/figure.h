@@ -13,12 +13,14 @@ namespace tirva {
 struct TracesDevice;
 
 // clang-format off
+enum figure_change : unsigned char { UNCHANGED, ONLY_MOVED, WORKED_ON };  // since it was saved; a zoom only moves
 struct object_block { object cell[10]; };
 struct tirva_win_info {                              // one figure
     std::string name, path;
     int file_format = 0;                             // SAVE_
-    bool modified = false, has_file = false;
-    bool modified_for_now = false;                   // only by the construction in progress, which may be given up
+    figure_change modified = UNCHANGED;
+    figure_change modified_before = UNCHANGED;       // without the construction in progress, which may be given up
+    bool has_file = false;
     file_stamp on_disk;                              // its file as it was read or written last
     bool is_new = false;                             // made by New: gives way to a figure that is opened
     bool animate_on_open = false;

@@ -42,25 +42,27 @@ void change_liste_selection(dyn_array_object& array, const object* old, object* 
 
 }  // namespace
 
-void _do_dirty(tirva_win_info* figure) {
+void _do_dirty(tirva_win_info* figure, figure_change change) {
     if (!figure) return;
-    figure->modified_for_now = false;
-    if (!std::exchange(figure->modified, true)) app->modifiedChanged(figure);
+    figure->modified_before = std::max(figure->modified_before, change);
+    if (!std::exchange(figure->modified, std::max(figure->modified, change)))
+        app->modifiedChanged(figure);
 }
 
-void _undo_dirty(tirva_win_info* figure) {
-    if (!figure || !std::exchange(figure->modified, false)) return;
-    app->modifiedChanged(figure);
+void _undo_dirty(tirva_win_info* figure, figure_change left) {
+    if (!figure) return;
+    figure->modified_before = std::min(figure->modified_before, left);
+    if (std::exchange(figure->modified, left) && !left) app->modifiedChanged(figure);
 }
 
 void modified_for_now(tirva_win_info* figure) {
-    const bool for_now = !figure->modified || figure->modified_for_now;
+    const figure_change before = figure->modified_before;
     _do_dirty(figure);
-    figure->modified_for_now = for_now;
+    figure->modified_before = before;
 }
 
 void construction_given_up(tirva_win_info* figure) {
-    if (std::exchange(figure->modified_for_now, false)) _undo_dirty(figure);
+    _undo_dirty(figure, figure->modified_before);
 }
 
 object* newobject() {

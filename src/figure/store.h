@@ -23,8 +23,8 @@ private:
 };
 
 // Notes that a figure differs from its file, or no longer does, and tells the application.
-void _do_dirty(tirva_win_info* figure);
-void _undo_dirty(tirva_win_info* figure);
+void _do_dirty(tirva_win_info* figure, figure_change change = WORKED_ON);
+void _undo_dirty(tirva_win_info* figure, figure_change left = UNCHANGED);
 // The same for what a construction in progress makes on the way. When it is given up the figure is
 // as it was, unless something else has changed it meanwhile.
 void modified_for_now(tirva_win_info* figure);

@@ -243,7 +243,7 @@ void record_first_movement() {
     if (!build.info->before_construction) return;
     const bool unasked = std::exchange(springs.start_with_figure, false) &&
                          tool.current_tool == TOOL_MULTI_ANIMATION && !build.info->modified;
-    record_begun();
+    record_begun(ONLY_MOVED);
     if (unasked) _undo_dirty(build.info);
 }
 
@@ -279,7 +279,7 @@ void drop_number() {
         regenrtfFromFileInfoStringTextIfNec(*te);
         te->sel_start = te->sel_end = int(te->source.text.size());
     }
-    if (introduce_number_in_text(number, text, false)) parents_changed();
+    if (introduce_number_in_text(number, text, false)) _do_dirty(build.info), parents_changed();
 }
 
 void end_drag() {
@@ -345,6 +345,7 @@ bool apply_key(tir_EventRecord& key, object* obj) {
 
 void add_table_row() {
     object* table = build.info->edited_table;
+    if (build.info->modified) _do_dirty(build.info);  // else it moves by itself
     const_table_manuel(table);
     textedit.part_of_table_to_draw = TABLE_LAST_ROW;
     draw_object_screen_offscreen(table);

@@ -45,14 +45,14 @@ kept_typing::kept_typing() {
 
 // In the place of one without a letter, which went when its box closed.
 object* kept_typing::new_text() const {
-    const bool modified = build.info->modified;
+    const figure_change modified = build.info->modified;
     textedit.text_left = words.pos.h, textedit.text_top = words.pos.v;
     textedit.text_right = words.pos.h + words.size.width;
     textedit.text_bottom = words.pos.v + words.size.height;
     build.nb_needed_val = 1;
     object* made = construct_object({.always_new = true});
     init_flag(FLAG_TRANSIENT);
-    if (!modified) _undo_dirty(build.info);
+    _undo_dirty(build.info, modified);
     return made;
 }
 

@@ -118,7 +118,7 @@ object* build_by(short method) {
 bool complete_construction(short method, object* last_point) {
     construct_class* construction = build.default_const;
     deselect_class_constits(construction);
-    const bool modified = build.info->modified;
+    const figure_change modified = build.info->modified;
     object* made = build_by(method);
     deselect_object();
     build.info->constituents.clear();
@@ -132,7 +132,7 @@ bool complete_construction(short method, object* last_point) {
     transfert_screens();
     keep_at_hand(made, is_a_macro(construction) ? nullptr : last_point);
     if (windows.texteditwindow) {  // it is nothing yet: its first letter makes the step
-        if (!modified) _undo_dirty(build.info);
+        _undo_dirty(build.info, modified);
         return false;
     }
     record_construction(made, STEP_CONSTRUCTION);

@@ -42,7 +42,7 @@ void show_from(int x, int y) {
 }
 
 void move_free_points(RPoint step) {
-    record_begun();
+    record_begun(ONLY_MOVED);
     object* second = build.info->first ? build.info->first->next : nullptr;
     for (object* o = second ? second->next : nullptr; o; o = o->next) {
         if (o->construction == &classe_point) o->values[0].h += step.x, o->values[0].v += step.y;

@@ -109,7 +109,7 @@ TEST_F(ContextMenu, OffersWhatTheObjectAllows) {
 TEST_F(ContextMenu, EachRealChangeIsOneStep) {
     const auto index = triangle()->index;
     auto opaque = [&] { return bool(ind2ptr(index)->settings.opaque); };
-    figure->modified = false;
+    _undo_dirty(figure.get());
     open({ind2ptr(index)}, "Transparent");
     EXPECT_FALSE(figure->modified || figure->undo_copy) << "it is so already";
     open({ind2ptr(index)}, "Opaque");
@@ -157,7 +157,7 @@ TEST_F(ContextMenu, AFileThatIsNoImageChangesNothing) {
     const temporary_folder folder;
     std::ofstream(path = folder / "letter.png") << "Dear all";
     object* a = point(0, 0);
-    figure->modified = false;
+    _undo_dirty(figure.get());
     open({a}, "From a File…");
     ASSERT_EQ(messages.size(), 1u);
     EXPECT_NE(messages[0].find("letter.png"), std::string::npos);

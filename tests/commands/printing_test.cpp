@@ -82,7 +82,7 @@ TEST_F(Printing, KeepsCentimetresAndLeavesTheFigureAlone) {
     segment(0, 0, 0, 12);  // beyond the view
     build.info->selection->push_back({selected});
     const TMRECT seen = page->figureView()->intBounds();
-    const bool modified = build.info->modified;
+    const figure_change modified = build.info->modified;
     print_to(pdf);
     expect_near(ink(), {0, 0, 50, 120});
     EXPECT_EQ(read_file(pdf)->find("DCTDecode"), std::string::npos);  // JPEG

@@ -6,9 +6,14 @@
 #include "base/palette.h"
 #include "commands/session_printing.h"
 #include "editing/session.h"
+#include "editing/undo.h"
 #include "files/state.h"
+#include "interaction/choice.h"
+#include "interaction/loops.h"
 #include "support/other_programs.h"
+#include "support/pull.h"
 #include "support/user_at_pages.h"
+#include "tools/designation.h"
 
 #include <QImage>
 
@@ -157,6 +162,41 @@ TEST_F(Sessions, AskBeforeAChangedStepMakesRoom) {
     command(CMD_PREVIOUS_STEP, {"No"});
     EXPECT_EQ(shown(), "Pupil_2.fig");
     EXPECT_EQ(build.info->count, 3u);
+}
+
+TEST_F(Sessions, AskOnlyAboutWork) {
+    record(3);
+    const auto drag = [] { pull(build.info->last, {{20, 0}, {40, 30}}); };
+    const auto begin_segment = [] {
+        take_tool_of(&classe_segment);
+        tir_EventRecord click{.what = EV_PRESS, .where = {100, 100}};
+        curseur_select(click.where);
+        object_construction_loop(click);
+    };
+    const auto build_point = [&] { MaJ_UNDO(), point(50, 50); };
+    const struct {
+        const char* name;
+        std::vector<std::function<void()>> done;
+        bool asks;
+    } cases[] = {
+        {"dragged", {drag}, false},
+        {"dragged, taken back", {drag, Undo1}, false},
+        {"zoomed", {[&] { commandeMenu(CMD_ZOOM_IN); }}, false},
+        {"begun", {drag, begin_segment}, false},
+        {"begun and given up", {drag, begin_segment, [] { choix_menu(BACK_TO_POINTER); }}, false},
+        {"built, taken back", {drag, build_point, Undo1}, false},
+        {"built, taken back, done again", {build_point, Undo1, Undo1}, true},
+        {"built before a drag", {build_point, drag, Undo1}, true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        command(CMD_READ_SESSION, {step(2)});
+        for (const auto& act : c.done) act();
+        EXPECT_TRUE(build.info->modified) << "closing the window asks";
+        command(CMD_NEXT_STEP, {"Cancel"});
+        EXPECT_EQ(shown(), c.asks ? "Pupil_2.fig" : "Pupil_3.fig");
+        command(CMD_READ_SESSION);
+    }
 }
 
 TEST_F(Sessions, StopAtWhatIsNoStep) {
