@@ -52,7 +52,8 @@ void _do_dirty(tirva_win_info* figure, figure_change change) {
 void _undo_dirty(tirva_win_info* figure, figure_change left) {
     if (!figure) return;
     figure->modified_before = std::min(figure->modified_before, left);
-    if (std::exchange(figure->modified, left) && !left) app->modifiedChanged(figure);
+    if (std::exchange(figure->modified, std::min(figure->modified, left)) && !left)
+        app->modifiedChanged(figure);
 }
 
 void modified_for_now(tirva_win_info* figure) {

@@ -22,7 +22,8 @@ private:
     tirva_win_info* former;
 };
 
-// Notes that a figure differs from its file, or no longer does, and tells the application.
+// Notes that a figure differs from its file, or no longer does, and tells the application. What is
+// `left` is what had changed it before: a figure that was saved meanwhile stays saved.
 void _do_dirty(tirva_win_info* figure, figure_change change = WORKED_ON);
 void _undo_dirty(tirva_win_info* figure, figure_change left = UNCHANGED);
 // The same for what a construction in progress makes on the way. When it is given up the figure is

@@ -257,7 +257,10 @@ bool step(tir_EventRecord& event) {
         drag.nouvelle_valeur_parceque_bouge = true;
         way.compute(compute_what_moves);
         const object* table = build.info->edited_table;
-        if (is_animation_tool() && is_selected(table) && !table->parents.empty()) add_table_row();
+        if (is_animation_tool() && is_selected(table) && !table->parents.empty()) {
+            if (build.info->modified) _do_dirty(build.info);  // else the figure moves by itself
+            add_table_row();
+        }
         redraw_what_moves();
         before.draw_marked_object();
         if (springs && nouveaux_ressorts()) {
@@ -345,7 +348,6 @@ bool apply_key(tir_EventRecord& key, object* obj) {
 
 void add_table_row() {
     object* table = build.info->edited_table;
-    if (build.info->modified) _do_dirty(build.info);  // else it moves by itself
     const_table_manuel(table);
     textedit.part_of_table_to_draw = TABLE_LAST_ROW;
     draw_object_screen_offscreen(table);

@@ -175,8 +175,8 @@ void follow_arms(object* mark, RPoint a, RPoint e) {
         const double side = det(other, one);
         return std::abs(side) <= EPSILON * norm(one) * norm(other) ? 0 : std::copysign(1, side);
     };
-    // The vertex, bound to a curve, has passed an end, or a point has leapt: both arms may even
-    // point backwards. That is no way: the mark stays inside or outside.
+    // The vertex, bound to a curve, has passed an end, or a point has leapt: through infinity, both
+    // arms turn round at once. That is no way: the mark stays inside or outside.
     const double before = det(e0, a0), now = det(e, a);
     const bool turned_round = scal(a0, a) < 0 && scal(e0, e) < 0;
     if (before * now < 0 && (turned_round || scal(a0, e0) * scal(a, e) + before * now < 0) &&
